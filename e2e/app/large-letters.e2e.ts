@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { AMIR, ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
 import { answer, atPhone, callButton, hangUp, ringOf } from '../calls/steps.ts'
-import { screenOf } from '../peer-care/peer-steps.ts'
+import { AREA, screenOf } from '../peer-care/peer-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { openPhoneStep } from '../shared/sign-in-steps.ts'
@@ -45,6 +45,7 @@ const PLACES = {
       '/practitioner',
       '/practitioner/tasks',
       '/practitioner/clients/:profileId',
+      '/practitioner/clients/:profileId?tab=branch&branch=motor&node=motor_3',
       '/practitioner/clinic',
       '/practitioner/more',
       '/practitioner/settings',
@@ -77,7 +78,10 @@ for (const [how, screen] of Object.entries(SCREENS)) {
     })
   }
 
-  test(`a call can be answered and ended at once: ${how}`, async ({ page, lab }) => {
+  test(`a call can be answered and ended at once, and a voice note recorded: ${how}`, async ({
+    page,
+    lab,
+  }) => {
     await readOn(page, screen)
     const isThere = async (name: string) =>
       expect(page.getByRole('button', { name, exact: true })).toBeInViewport({ ratio: 1 })
@@ -95,6 +99,13 @@ for (const [how, screen] of Object.entries(SCREENS)) {
       await answer(page)
       lab.driver.enterRoom(AMIR, roomId)
       await isThere('End call')
+      if (kind === 'video') {
+        await page.getByRole('button', { name: 'Minimize call' }).click()
+        const bar = page.getByRole('button', { name: 'Tap to return' })
+        await expect(bar).toBeVisible()
+        expect.soft(await crampedOn(page), 'a minimised call').toEqual([])
+        await bar.click()
+      }
       if (kind === 'audio') {
         amir.askForVideo(callId)
         await expect(page.getByRole('button', { name: 'Not now' })).toBeVisible()
@@ -105,6 +116,15 @@ for (const [how, screen] of Object.entries(SCREENS)) {
       await page.getByRole('button', { name: 'Back to chat' }).click()
       if (lab.driver.callIn(chat)) amir.hangUp(callId)
     }
+
+    await jumpTo(page, `/chat/${group}`)
+    await page.getByRole('button', { name: 'Record voice' }).click()
+    const stop = page.getByRole('button', { name: 'Stop recording' })
+    await expect(stop).toBeVisible()
+    expect.soft(await crampedOn(page), 'a group, and a voice note').toEqual([])
+    await stop.click()
+    await expect(page.getByRole('button', { name: 'Send', exact: true })).toBeVisible()
+    expect.soft(await crampedOn(page), 'a voice note that waits').toEqual([])
   })
 }
 
@@ -138,7 +158,7 @@ test('with letters twice as large, a family reads until when care lasts, and how
       (it) => it.scrollWidth > it.clientWidth || it.scrollHeight > it.clientHeight * 1.3,
     )
   const { id } = lab.driver.peerCare.addWindow(MARYAM, NEIGHBOURS.SHIRIN, { status: 'confirmed' })
-  await readOn(page, { width: 360, height: 740, letters: 32 })
+  await readOn(page, { width: 320, height: 740, letters: 32 })
   await atPhone(page, lab, MARYAM, lab.driver.direct(MARYAM, AMIR))
   lab.driver.fault({ path: '/calls/invite', delay: new Promise(() => {}) })
   await callButton(page, 'voice').click()
@@ -150,6 +170,38 @@ test('with letters twice as large, a family reads until when care lasts, and how
     const hours = page.getByText(/\d\d:\d\d–\d\d:\d\d$/)
     expect.soft(await isCut(hours), `the care, ${assistantShell}`).toBe(false)
   }
+})
+
+test('with letters twice as large, a host can say no, a ticket its subject, and an entry who made it', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: { rooms: true, lumeth: true } })
+  await readOn(page, SCREENS['letters twice as large on a small phone'])
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/support')
+  await page.getByRole('button', { name: /^#\d+/ }).first().press('Enter')
+  await expect(page.getByRole('log')).toBeVisible()
+  expect.soft(await crampedOn(page)).toEqual([])
+
+  await jumpTo(page, seededAddress('/rooms/:roomId/manage', lab))
+  await page.getByRole('button', { name: /^تاریخچه/ }).press('Enter')
+  await page
+    .getByRole('main')
+    .getByRole('button', { name: /کاویانی/ })
+    .first()
+    .press('Enter')
+  const labels = page.getByRole('dialog').getByRole('term')
+  await expect(labels.first()).toBeVisible()
+  const cut = (all: Element[]) => all.filter((one) => one.scrollWidth > one.clientWidth).length
+  expect.soft(await labels.evaluateAll(cut)).toBe(0)
+
+  await inLanguage(page, 'en')
+  await page.goto(`${AREA}&view=hostForm`)
+  const no = page.getByRole('radio', { name: 'I cannot handle' })
+  await expect(no.first()).toBeVisible()
+  const right = await no.evaluateAll((all) => all.map((one) => one.getBoundingClientRect().right))
+  expect(Math.max(...right)).toBeLessThan(320)
 })
 
 test('a sheet with buttons at its foot leaves room to read on a phone held sideways', async ({

@@ -121,6 +121,8 @@ test('an action waits for a yes, also below a message that was not sent', async 
 })
 
 test('an answer that never came can be asked for again', async ({ page, lab }) => {
+  // The device's clock is ahead, by more than the assistant is given.
+  await page.clock.setSystemTime(Date.now() + 60_000)
   await page.goto('/')
   await acceptAssistant(page)
   const writing = await watchFor(page, 'Writing…')

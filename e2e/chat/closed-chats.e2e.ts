@@ -2,12 +2,18 @@ import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { composer, dragOver, message, messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 
 test.beforeEach(({ page }) => inLanguage(page, 'en'))
 
 test.describe('where nobody can write, the chat says why', () => {
-  const cases: [string, (lab: Lab, group: string) => void, string][] = [
-    ['a care group that is over', (lab, group) => lab.driver.endCare(group), 'The care window has'],
+  const cases: [string, (lab: Lab, group: string) => void, string, boolean][] = [
+    [
+      'a care group that is over',
+      (lab, group) => lab.driver.endCare(group),
+      'The care window has',
+      false,
+    ],
     [
       'a group for its admins',
       (lab, conversationId) =>
@@ -15,20 +21,26 @@ test.describe('where nobody can write, the chat says why', () => {
           .as(SARA)
           .act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true }),
       'Only admins can send messages',
+      true,
     ],
     [
       'a group that the person has left',
       (lab, conversationId) =>
         lab.driver.as(MARYAM).act('chat:leave-conversation', { conversationId }),
       'You left this group on',
+      false,
     ],
   ]
-  for (const [what, change, words] of cases) {
+  for (const [what, change, words, canBeSentLater] of cases) {
     test(what, async ({ page, lab }) => {
       const group = lab.driver.group('نیکا')
       await openChat(page, lab, MARYAM, group)
-      await expect(composer(page)).toBeVisible()
+      await composer(page).fill('Half a thought')
       change(lab, group)
+      await expect(page.getByText(words)).toBeVisible()
+      await expect(page.getByText('Half a thought').filter({ visible: true })).toBeVisible()
+      await page.getByText(canBeSentLater ? 'Discard' : 'Copy', { exact: true }).click()
+      await expect.poll(() => isHeld(page), 'by words that nobody can send').toBe(false)
       await page.reload()
       await expect(page.getByText(words)).toBeVisible()
       await expect(messages(page).getByText('کلید را کنار گلدان')).toBeVisible()
@@ -42,8 +54,10 @@ test.describe('where nobody can write, the chat says why', () => {
 
   test('and offers to answer and to correct nothing', async ({ page, lab }) => {
     const conversationId = lab.driver.group('همراهان نیکا')
-    lab.driver.as(SARA).send(conversationId, 'On my way')
     await openChat(page, lab, SARA, conversationId)
+    // The device's clock is ahead, by more than the time in which a message can be corrected.
+    await page.clock.setSystemTime(Date.now() + 20 * 60_000)
+    lab.driver.as(SARA).send(conversationId, 'On my way')
     const actions = page.getByRole('dialog').getByRole('button')
     const open = () =>
       message(page, 'On my way').getByRole('button', { name: 'Message actions' }).press('Enter')

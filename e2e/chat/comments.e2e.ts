@@ -1,7 +1,12 @@
+import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
+
+const deleteForAll = (lab: Lab, conversationId: string, messageId: string) =>
+  lab.driver.as(SARA).act('chat:delete', { conversationId, messageId, scope: 'everyone' })
 
 test('comments go both ways, and none is lost with the connection', async ({ page, lab }) => {
   await inLanguage(page, 'en')
@@ -51,6 +56,15 @@ test('comments go both ways, and none is lost with the connection', async ({ pag
   await jumpTo(page, `/chat/${family}`)
   await page.getByRole('button', { name: '5 comments' }).click()
   await expect(field).toHaveValue('Not finished')
+
+  await page.keyboard.press('Escape')
+  await jumpTo(page, '/')
+  await expect(page.getByRole('log')).toBeHidden()
+  expect(await isHeld(page)).toBe(true)
+  deleteForAll(lab, family, message)
+  await page.clock.fastForward(60_000)
+  await expect(page.getByText('Not finished')).toBeVisible()
+  expect(await isHeld(page), 'by a comment on what is gone').toBe(false)
 })
 
 test('the words of a comment that was lost are told of anywhere, and stand in its field again', async ({
@@ -59,7 +73,8 @@ test('the words of a comment that was lost are told of anywhere, and stand in it
 }) => {
   await inLanguage(page, 'en')
   const family = lab.driver.group('همراهان نیکا')
-  lab.driver.as(SARA).comment(lab.driver.as(SARA).send(family, 'Who drives?'), 'I could')
+  const message = lab.driver.as(SARA).send(family, 'Who drives?')
+  lab.driver.as(SARA).comment(message, 'I could')
   await signedIn(page, lab, MARYAM)
   await page.goto(`/chat/${family}`)
   await page.getByRole('button', { name: '1 comment' }).click()
@@ -76,4 +91,10 @@ test('the words of a comment that was lost are told of anywhere, and stand in it
   await expect(page.getByText("Your comment wasn't sent.")).toBeVisible()
   await page.getByRole('button', { name: 'Open', exact: true }).click()
   await expect(field).toHaveValue('My car is free')
+
+  deleteForAll(lab, family, message)
+  await expect(page.getByText("can't be sent any more")).toBeVisible()
+  await expect(field).toBeHidden()
+  await page.getByText('Copy', { exact: true }).click()
+  await expect(page.getByText('Copied')).toBeVisible()
 })

@@ -77,8 +77,10 @@ test('a stranger agrees, joins, writes and leaves, and comes back without being 
 
   rooms.change(ROOMS.independence, { sponsored: '{"text":"Books","url":"javascript:alert(1)"}' })
   lab.driver.fault({ path: /\/leave$/, lose: 'answer' })
+  await composer(page).fill('half a thought')
   await press(page, 'Leave Room', 'Leave Room')
   await says(page, 'You left the Room')
+  expect(await isHeld(page), 'by words for a Room that was left').toBe(false)
   await says(page, 'Books')
   await expect(sponsor).toBeHidden()
   await press(page, 'Join Room')
@@ -305,6 +307,14 @@ test('a member learns of a warning, a pause and a removal, and no poll draws a m
   // What a small phone has left above its keyboard.
   await page.setViewportSize({ width: 360, height: 380 })
   await expect(composer(page)).toBeInViewport({ ratio: 1 })
+
+  await composer(page).fill('half a thought')
+  host.setReadOnly(true)
+  await afterPoll(page, button(page, 'Discard'))
+  await expect(composer(page)).toBeHidden()
+  host.setReadOnly(false)
+  await afterPoll(page, composer(page))
+  await expect(composer(page)).toHaveValue('half a thought')
 
   host.remove(PARVIN)
   await page.clock.fastForward(30_000)

@@ -15,6 +15,7 @@ import {
 import { answer, ringOf } from '../calls/steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, setPin } from '../shared/lock-steps.ts'
 import { button, press } from './steps.ts'
@@ -248,6 +249,8 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
     await expect(page.getByRole('heading', { name: 'Event ended' })).toBeVisible()
     await holdsNoMedia(page)
   }
+  await expect(guest.getByText('Half a thought')).toBeVisible()
+  expect(await isHeld(guest)).toBe(false)
 })
 
 test('a stage that cannot be reached says so, and its notice holds for it alone', async ({

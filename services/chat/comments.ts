@@ -2,7 +2,7 @@ import { text } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { type Handler, signal } from '../ground/sockets.ts'
 import { personOf } from '../people/service.ts'
-import { type ChatStore, notFound } from './store.ts'
+import { type ChatStore, forbidden, notFound } from './store.ts'
 import { wardenOf } from './warden.ts'
 
 interface Comment {
@@ -40,7 +40,9 @@ export function createComments(ground: Ground, store: ChatStore): Handler[] {
       'chat:add-comment',
       { ...ofMessage, text: text() },
       ({ caller: { uid }, body: { conversationId, messageId, text: said } }) => {
-        store.enter(conversationId, uid)
+        if (store.enter(conversationId, uid).conversation.closedAt !== null) {
+          throw forbidden('The care has ended')
+        }
         wardenOf(ground, conversationId)?.checkWriter(uid, 'addition')
         check(conversationId, messageId)
         const comment = {

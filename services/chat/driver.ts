@@ -3,6 +3,7 @@ import type { DriverTools } from '../ground/service.ts'
 import { ASSISTANT_UID } from '../people/service.ts'
 import { openThread } from './practitioner-threads.ts'
 import { type ChatStore, directId } from './store.ts'
+import type { ChatWire } from './wire.ts'
 
 /** Who acts is named by a phone number, or is the assistant. */
 type Who = string
@@ -11,6 +12,7 @@ type Who = string
 export function createChatDriver(
   ground: Ground,
   store: ChatStore,
+  wire: ChatWire,
   { sockets, person }: DriverTools,
 ) {
   const { db, clock, random } = ground
@@ -38,6 +40,7 @@ export function createChatDriver(
     /** The hours for which a group looked after a child are over. */
     endCare(conversationId: string): void {
       store.change(conversationId, { closedAt: clock.now() })
+      wire.toMembers(conversationId, 'chat:conversation', {})
     },
 
     /** Another person at a client of their own. */

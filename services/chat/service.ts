@@ -71,6 +71,6 @@ export function createChat(ground: Ground) {
       ...createComments(ground, store),
       ...createGroups(ground, store, wire, messages),
     ],
-    driver: (tools) => createChatDriver(ground, store, tools),
+    driver: (tools) => createChatDriver(ground, store, wire, tools),
   } satisfies Service
 }

@@ -4,7 +4,7 @@ import type { Attachment } from './attachments.ts'
 import type { ChatStore, Member, Message } from './store.ts'
 import { wardenOf } from './warden.ts'
 
-const EDITABLE_MS = 24 * 60 * 60 * 1000
+const EDITABLE_MS = 15 * 60 * 1000
 const PREVIEW_LENGTH = 120
 
 const SYSTEM_PREVIEWS: Record<string, string> = {

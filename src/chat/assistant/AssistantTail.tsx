@@ -1,5 +1,6 @@
 import type { ChatMessage } from '#core/records/message.ts'
 import { useChatActivity } from '#realtime/chat/use-chat-activity.ts'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { useNow } from '#ui/time/use-now.ts'
 import { AssistantThinkingBubble } from './AssistantThinkingBubble.tsx'
 import { supposedThinking, unansweredMessage } from './unanswered.ts'
@@ -19,7 +20,9 @@ interface AssistantTailProps {
 export function AssistantTail(props: AssistantTailProps) {
   const { conversationId, messages, userId, isPractitionerAssistant } = props
   const [activity] = useChatActivity(conversationId, userId)
-  const unanswered = isPractitionerAssistant ? unansweredMessage(messages, userId) : null
+  const unanswered = isPractitionerAssistant
+    ? unansweredMessage(messages, userId, serviceClock)
+    : null
   const now = useNow(CHECK_MS, unanswered !== null)
   useRefreshAfterAnswer(messages)
   return <AssistantThinkingBubble activity={activity ?? supposedThinking(unanswered, now)} />

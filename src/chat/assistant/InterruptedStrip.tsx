@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useChatActivity } from '#realtime/chat/use-chat-activity.ts'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useNow } from '#ui/time/use-now.ts'
 import { toast } from '#ui/toast.ts'
@@ -19,7 +20,7 @@ interface InterruptedStripProps {
 /** Offers to ask the assistant again for an answer that never came. */
 export function InterruptedStrip({ conversationId, messages, userId }: InterruptedStripProps) {
   const { t } = useTranslation('chat')
-  const unanswered = unansweredMessage(messages, userId)
+  const unanswered = unansweredMessage(messages, userId, serviceClock)
   const now = useNow(CHECK_MS, unanswered !== null)
   const isAnybodyActive = useChatActivity(conversationId, userId).length > 0
   const [retriedAt, setRetriedAt] = useState(0)

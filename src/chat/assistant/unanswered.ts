@@ -1,12 +1,14 @@
 import type { ChatMessage } from '#core/records/message.ts'
 import { ASSISTANT_UID } from '#lib/messages/bot-ids.ts'
 import type { ActiveActor } from '#realtime/chat/use-chat-activity.ts'
+import type { ServiceClock } from '#realtime/messages/service-clock.ts'
 
 const INTERRUPTED_AFTER_MS = 40_000
 const THINKS_FOR_MS = 90_000
 
 interface Unanswered {
   messageId: string
+  /** By this device's clock. */
   writtenAt: number
 }
 
@@ -14,10 +16,11 @@ interface Unanswered {
 export function unansweredMessage(
   messages: readonly ChatMessage[],
   userId: string | null,
+  clock: Pick<ServiceClock, 'onDevice'>,
 ): Unanswered | null {
   const newest = messages[messages.length - 1]
   if (!newest || !userId || newest.senderId !== userId) return null
-  const writtenAt = Date.parse(newest.createdAt)
+  const writtenAt = clock.onDevice(newest.createdAt)
   return Number.isNaN(writtenAt) ? null : { messageId: newest._id, writtenAt }
 }
 

@@ -2,24 +2,26 @@ import { SendHorizontal } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { SteadyButton } from '#ui/controls/SteadyButton.tsx'
 import { fieldClass, roundButtonClass } from '../composer/composer-classes.ts'
+import { changeComment, useUnsent } from '../composer/unsent-messages.ts'
 import { textDirectionOf } from '../message/text/text-direction.ts'
-import { commentDrafts } from './comment-drafts.ts'
 
 interface CommentFieldProps {
+  conversationId: string
   messageId: string
   onSend: (text: string) => boolean
 }
 
 /** Keeps what is written until `onSend` has taken it. */
-export function CommentField({ messageId, onSend }: CommentFieldProps) {
+export function CommentField({ conversationId, messageId, onSend }: CommentFieldProps) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  const { text } = commentDrafts.useForm(messageId)
+  const text = useUnsent(conversationId).comments.get(messageId) ?? ''
+  const change = (next: string) => changeComment(conversationId, messageId, next)
   return (
     <form
       onSubmit={(event) => {
         event.preventDefault()
-        if (onSend(text)) commentDrafts.discard(messageId)
+        if (onSend(text)) change('')
       }}
       className="flex flex-none items-end gap-2 border-t border-hairline pt-3"
     >
@@ -31,7 +33,7 @@ export function CommentField({ messageId, onSend }: CommentFieldProps) {
           autoComplete="off"
           enterKeyHint="send"
           dir={textDirectionOf(text)}
-          onChange={({ target }) => commentDrafts.change(messageId, { text: target.value })}
+          onChange={({ target }) => change(target.value)}
           onKeyDown={(event) => {
             if (event.key === 'Enter' && event.shiftKey) event.preventDefault()
           }}

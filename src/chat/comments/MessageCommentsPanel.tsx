@@ -1,8 +1,10 @@
 import { MessageSquareText } from 'lucide-react'
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { Sheet, SheetContent, SheetDescription, SheetTitle } from '#ui/overlays/Sheet.tsx'
+import { endComment } from '../composer/unsent-ends.ts'
 import { CommentField } from './CommentField.tsx'
 import { CommentList } from './CommentList.tsx'
 import { messageExcerpt } from './message-excerpt.ts'
@@ -17,13 +19,18 @@ interface MessageCommentsPanelProps {
   participants: readonly ConversationParticipant[]
   /** The message that is spoken about, if it is loaded. */
   originalMessage: ChatMessage | undefined
+  mayComment: boolean
 }
 
 /** What people say about one message of a group. */
 export function MessageCommentsPanel(props: MessageCommentsPanelProps) {
   const { open, onOpenChange, conversationId, messageId, participants, originalMessage } = props
+  const isDeleted = Boolean(originalMessage?.deletedAt)
   const { t } = useTranslation('chat')
   const thread = useCommentThread(open, conversationId, messageId)
+  useEffect(() => {
+    if (isDeleted) endComment(conversationId, messageId)
+  }, [isDeleted, conversationId, messageId])
   return (
     <Sheet open={open} onOpenChange={onOpenChange}>
       <SheetContent className="bottom-[var(--qu-keyboard)] flex w-full flex-col small:max-w-[26rem]">
@@ -36,7 +43,9 @@ export function MessageCommentsPanel(props: MessageCommentsPanelProps) {
           {originalMessage && <Excerpt message={originalMessage} />}
         </div>
         <CommentList key={`list ${messageId}`} thread={thread} participants={participants} />
-        <CommentField key={messageId} messageId={messageId} onSend={thread.send} />
+        {props.mayComment && !isDeleted && (
+          <CommentField key={messageId} {...{ conversationId, messageId }} onSend={thread.send} />
+        )}
       </SheetContent>
     </Sheet>
   )

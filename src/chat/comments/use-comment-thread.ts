@@ -9,7 +9,7 @@ import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { chatV2Socket } from '#realtime/sockets/page-sockets.ts'
 import { toast } from '#ui/toast.ts'
-import { commentDrafts } from './comment-drafts.ts'
+import { changeComment, unsentIn } from '../composer/unsent-messages.ts'
 import { type CommentThread, createCommentThread } from './comment-thread.ts'
 
 /** The threads, by message. A comment that is still on its way outlasts its panel, and its chat. */
@@ -38,8 +38,8 @@ function threadOf(conversationId: string, messageId: string): CommentThread {
         const goBack = () => shellNavigate(panelPaths.get(messageId) ?? '/')
         const action = { label: i18next.t('actions.open'), onClick: goBack }
         toast.error(chatTexts()('comments.notSent'), isOpen ? undefined : { action })
-        if (commentDrafts.formOf(messageId).text.trim()) return false
-        commentDrafts.change(messageId, { text })
+        if (unsentIn(conversationId).comments.get(messageId)?.trim()) return false
+        changeComment(conversationId, messageId, text)
         return true
       },
     },

@@ -1,8 +1,6 @@
 import { create } from 'zustand'
 import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
-import { useAuthStore } from '#core/session/page-session.ts'
-import { onChatV2Event } from '#realtime/operations/chat-v2-api.ts'
 import { outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
 import { discardOutboxEntry } from '#realtime/outbox/page-outbox.ts'
 import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
@@ -27,6 +25,8 @@ interface Unsent {
   replyingTo: ReplyTarget | null
   /** A sent message that is being corrected. */
   editing: { messageId: string; text: string; isTouched: boolean } | null
+  /** Half-written comments, by the message that they are about. */
+  comments: ReadonlyMap<string, string>
 }
 
 const NOTHING_UNSENT: Unsent = {
@@ -36,10 +36,17 @@ const NOTHING_UNSENT: Unsent = {
   voice: null,
   replyingTo: null,
   editing: null,
+  comments: new Map(),
 }
 
+export const holdsMessage = ({ text, attachments, voice, editing }: Unsent): boolean =>
+  Boolean(text.trim() || attachments.length > 0 || voice || editing)
+
+export const isPrecious = (unsent: Unsent): boolean =>
+  holdsMessage(unsent) || [...unsent.comments.values()].some((comment) => comment.trim())
+
 /** What is not sent yet, by conversation. It outlasts the window: a notification may lead away mid-word. */
-const useUnsentMessages = create<ReadonlyMap<string, Unsent>>()(() => new Map())
+export const useUnsentMessages = create<ReadonlyMap<string, Unsent>>()(() => new Map())
 
 const unsentOf = (conversationId: string) => (all: ReadonlyMap<string, Unsent>) =>
   all.get(conversationId) ?? NOTHING_UNSENT
@@ -74,8 +81,15 @@ export function forgetUntouchedEdit(conversationId: string): void {
 
 /** Empties the composer once its message is on its way. A recording that waits is a message of its own. */
 export function forgetSent(conversationId: string): void {
-  const { voice } = unsentIn(conversationId)
-  changeUnsent(conversationId, { ...NOTHING_UNSENT, voice })
+  const { voice, comments } = unsentIn(conversationId)
+  changeUnsent(conversationId, { ...NOTHING_UNSENT, voice, comments })
+}
+
+export function changeComment(conversationId: string, messageId: string, text: string): void {
+  const comments = new Map(unsentIn(conversationId).comments)
+  if (text) comments.set(messageId, text)
+  else comments.delete(messageId)
+  changeUnsent(conversationId, { comments })
 }
 
 /** Ends a correction that was accepted, unless whoever came back to it meanwhile has gone on writing. */
@@ -90,32 +104,32 @@ export function releasePreviews(attachments: readonly PendingAttachment[]): void
   for (const { previewUrl } of attachments) if (previewUrl) URL.revokeObjectURL(previewUrl)
 }
 
-/** Empties everything for a writer who is out of the conversation, and could neither see nor delete it. */
-export function discardUnsent(conversationId: string): void {
+/** Lets go of the message that was begun; comments have fields of their own. */
+export function emptyComposer(conversationId: string): void {
+  const { attachments, comments } = unsentIn(conversationId)
+  releasePreviews(attachments)
+  changeUnsent(conversationId, { ...NOTHING_UNSENT, comments })
+}
+
+export function forgetUnsent(conversationId: string): void {
   releasePreviews(unsentIn(conversationId).attachments)
   const others = new Map(useUnsentMessages.getState())
   others.delete(conversationId)
   useUnsentMessages.setState(others, true)
-  for (const { messageId } of outboxEntriesOf(conversationId)(useOutboxStore.getState())) {
+}
+
+export const notSentIn = (conversationId: string) =>
+  outboxEntriesOf(conversationId)(useOutboxStore.getState())
+
+/** Empties everything for a writer who is out of the conversation, and could neither see nor delete it. */
+export function discardUnsent(conversationId: string): void {
+  forgetUnsent(conversationId)
+  for (const { messageId } of notSentIn(conversationId)) {
     discardOutboxEntry(conversationId, messageId)
   }
 }
 
-// The group need not be open when somebody else removes its writer.
-onChatV2Event<{ conversationId?: string; userId?: string } | undefined>(
-  'chat:user-removed',
-  (removal) => {
-    const isOwn = removal?.userId === useAuthStore.getState().userId
-    if (isOwn && removal?.conversationId) discardUnsent(removal.conversationId)
-  },
-)
-
-holdPageWhile(useUnsentMessages, (all) =>
-  [...all.values()].some(
-    ({ text, attachments, voice, editing }) =>
-      text.trim() || attachments.length > 0 || voice || editing,
-  ),
-)
+holdPageWhile(useUnsentMessages, (all) => [...all.values()].some(isPrecious))
 
 onSignOut('stores', () => {
   for (const { attachments } of useUnsentMessages.getState().values()) releasePreviews(attachments)

@@ -10,6 +10,7 @@ interface ChatPaneProps
     ChatWindowProps,
     | 'embedded'
     | 'isAwaited'
+    | 'pausedText'
     | 'autoFocusInput'
     | 'allowAttachments'
     | 'voiceMaxMs'

@@ -5,6 +5,7 @@ import {
   useConversationBeyondList,
   useConversationList,
 } from '#realtime/conversations/conversation-list.ts'
+import { endsWithList } from '../composer/unsent-ends.ts'
 import { forgetRemovedGroup, isRemovedGroup } from '../details/group/removed-groups.ts'
 import { conversationsToShow } from '../list/use-chat-list.ts'
 import { directConversationFromId } from './direct-conversation.ts'
@@ -62,9 +63,11 @@ export function useAddressedConversation(conversationId: string): Addressed & { 
 
   // Only when it appears: the list may still hold a group for a moment after a removal.
   const isThere = conversation !== null
+  const isInList = isThere && !unlisted
   useEffect(() => {
     if (isThere) forgetRemovedGroup(conversationId)
-  }, [isThere, conversationId])
+    if (isInList) endsWithList(conversationId)
+  }, [isThere, isInList, conversationId])
 
   const retry = () => void reading.refetch()
   const isAwaited = !shown && !isUnheard && !isNowhere

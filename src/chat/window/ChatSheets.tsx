@@ -37,6 +37,7 @@ export interface ChatSheetsProps
   title: string
   userId: string | null
   messages: readonly ChatMessage[]
+  mayComment: boolean
   sheets: WindowSheets
   forwarding: ReturnType<typeof useForwarding>
   block: ReturnType<typeof useBlockStatus>
@@ -157,7 +158,7 @@ function GroupSheets(props: ChatSheetsProps) {
   )
 }
 
-function Comments({ conversation, messages }: ChatSheetsProps) {
+function Comments({ conversation, messages, mayComment }: ChatSheetsProps) {
   const comments = useCommentsModal()
   const { messageId } = comments
   return (
@@ -169,6 +170,7 @@ function Comments({ conversation, messages }: ChatSheetsProps) {
         messageId={messageId ?? ''}
         participants={conversation.participants}
         originalMessage={byId(messages, messageId)}
+        mayComment={mayComment}
       />
     </OnceOpened>
   )

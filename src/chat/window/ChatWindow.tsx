@@ -45,7 +45,7 @@ import type { MessageListHandle } from './reading/VirtualMessages.tsx'
 import { useAnySheet } from './use-any-sheet.ts'
 import { useWindowSheets } from './use-window-sheets.ts'
 import { ComposerArea } from './writing/ComposerArea.tsx'
-import { composerBar } from './writing/composer-bar.ts'
+import { composerBar, mayComment } from './writing/composer-bar.ts'
 import '../texts.ts'
 
 const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatSheets), useAnySheet)
@@ -99,6 +99,7 @@ export function ChatWindow(props: ChatWindowProps) {
     needsConsent: isFamilyAssistant && !hasAccepted,
     hasLeft: Boolean(conversation.left),
     isCareOver,
+    isPaused: props.pausedText !== undefined,
     commentsDisabled,
     isAdminOnlyForMe: facts.isAdminOnlyForMe,
     blockedByMe: block.blockedByMe,
@@ -187,6 +188,7 @@ export function ChatWindow(props: ChatWindowProps) {
       <AfterPaint>
         <ChatSheets
           {...{ conversation, facts, title, userId, messages, sheets, forwarding, block }}
+          mayComment={mayComment(bar)}
           onStartCall={props.onStartCall}
           senderRoles={props.senderRoles}
           roomModeration={props.roomModeration}

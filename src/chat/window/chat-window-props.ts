@@ -34,6 +34,8 @@ export interface ChatWindowProps {
   embedded?: boolean
   autoFocusInput?: boolean
   commentsDisabled?: boolean
+  /** Why nobody can write for now, where the screen around the chat knows of that. */
+  pausedText?: string
   allowAttachments?: boolean
   voiceMaxMs?: number
   seenReceipts?: boolean

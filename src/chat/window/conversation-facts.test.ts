@@ -45,6 +45,7 @@ const free = {
   needsConsent: false,
   hasLeft: false,
   isCareOver: false,
+  isPaused: false,
   commentsDisabled: false,
   isAdminOnlyForMe: false,
   blockedByMe: false,

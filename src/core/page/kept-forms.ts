@@ -9,7 +9,8 @@ import { isSameContent } from './same-content.ts'
  */
 export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
   const useForms = create<ReadonlyMap<string, Form>>(() => new Map())
-  holdPageWhile(useForms, (forms) => [...forms.values()].some((form) => textOf(form).trim()))
+  const hasWords = (form: Form) => textOf(form).trim() !== ''
+  holdPageWhile(useForms, (forms) => [...forms.values()].some(hasWords))
   onSignOut('stores', () => useForms.setState(new Map(), true))
   return {
     useForm: (subject: string) => useForms((forms) => forms.get(subject)) ?? empty,
@@ -30,6 +31,10 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
           ),
         true,
       ),
+    subscribe: useForms.subscribe,
+    /** The subjects that somebody has written about. */
+    written: () =>
+      new Set([...useForms.getState()].flatMap(([key, form]) => (hasWords(form) ? key : []))),
     /** For a screen that shows what no form can show any more. */
     useAll: () => useForms(),
     /** Discards the forms of matters that were settled elsewhere: no screen is left that could show them. */

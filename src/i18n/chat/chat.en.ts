@@ -133,6 +133,7 @@ export default {
     botSheetPdf: 'PDF document',
     botAttachTypes: 'With Quorel you can share one photo or PDF per message.',
     stopRecording: 'Stop recording',
+    ended: "What you hadn't sent yet can't be sent any more.",
     blockedBar: 'You blocked {{name}}',
     unblock: 'Unblock',
     expireTimerAria: 'Disappearing message timer',

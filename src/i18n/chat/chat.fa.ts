@@ -136,6 +136,7 @@ export default {
     botSheetPdf: 'فایل PDF',
     botAttachTypes: 'در هر پیام می‌توانید یک عکس یا یک فایل PDF برای کورل بفرستید.',
     stopRecording: 'پایان ضبط',
+    ended: 'آنچه را نفرستاده بودید، دیگر نمی‌توان فرستاد.',
     blockedBar: 'شما {{name}} را مسدود کرده‌اید',
     unblock: 'رفع مسدودی',
     expireTimerAria: 'زمان ناپدید شدن پیام',

@@ -20,6 +20,7 @@ import { isConversationOpen } from '../chat/open-conversations.ts'
 import { conversationSettingsApi } from '../conversations/conversations-client.ts'
 import { keepListsCurrent } from '../conversations/keep-lists-current.ts'
 import { createNoticedPreviews } from '../conversations/noticed-previews.ts'
+import { serviceClock } from '../messages/page-messages.ts'
 import { ChatV2Api, onChatV2Event } from '../operations/chat-v2-api.ts'
 import {
   chatV2Socket,
@@ -62,7 +63,7 @@ const notices = createForegroundNotices({
   showPreview: previews.show,
   async mayNotify(conversationId) {
     const mute = await readMuteState(conversationId, queryClient, conversationSettingsApi.getMute)
-    const isMutedThere = mute !== null && isMuted(mute, systemClock.now())
+    const isMutedThere = mute !== null && isMuted(mute, serviceClock.now())
     return !isMutedThere && notifyLevel(conversationId) !== 'muted'
   },
   hasPageFor,

@@ -1,6 +1,7 @@
-import { type Clock, systemClock } from '#core/page/clock.ts'
+import type { Clock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import type { MuteState } from '../conversations/conversations-client.ts'
+import { serviceClock } from '../messages/page-messages.ts'
 
 export type NotifyLevel = 'all' | 'mentions' | 'muted'
 
@@ -49,7 +50,7 @@ export function createNotifyLevels(clock: Clock) {
 
 export type NotifyLevels = ReturnType<typeof createNotifyLevels>
 
-export const notifyLevels = createNotifyLevels(systemClock)
+export const notifyLevels = createNotifyLevels(serviceClock)
 
 export const { notifyLevel, setConversationMuteState } = notifyLevels
 

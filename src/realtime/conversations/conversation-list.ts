@@ -1,4 +1,4 @@
-import { replaceEqualDeep, skipToken, useQuery } from '@tanstack/react-query'
+import { replaceEqualDeep, skipToken, type UseQueryOptions, useQuery } from '@tanstack/react-query'
 import { type ConversationList, mergeConversationLists } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
@@ -76,25 +76,26 @@ const conversationListLoader = createConversationListLoader(conversationsRestApi
 export const readConversation = (conversationId: string) =>
   conversationListLoader.findFrom(undefined, conversationId)
 
-/** The one reading of the conversation list; every screen that shows conversations shares it. */
+/** The one reading of the conversation list; whoever needs to know of conversations shares it. */
+export const conversationListRead: UseQueryOptions<ConversationList> = {
+  queryKey: queryKeys.conversations.list(),
+  queryFn: () => {
+    if (!currentAccessToken()) throw new Error('Not authenticated')
+    return conversationListLoader.fetchAll()
+  },
+  staleTime: 300_000,
+  gcTime: 600_000,
+  // Conversations that are as before keep their identity, so that their rows are not drawn again.
+  structuralSharing: (previous, next) =>
+    replaceEqualDeep(
+      previous,
+      mergeConversationLists(previous as ConversationList | undefined, next as ConversationList),
+    ),
+}
+
 export function useConversationList() {
   const token = useAccessToken()
-  return useQuery({
-    queryKey: queryKeys.conversations.list(),
-    queryFn: () => {
-      if (!currentAccessToken()) throw new Error('Not authenticated')
-      return conversationListLoader.fetchAll()
-    },
-    enabled: token !== null,
-    staleTime: 300_000,
-    gcTime: 600_000,
-    // Conversations that are as before keep their identity, so that their rows are not drawn again.
-    structuralSharing: (previous, next) =>
-      replaceEqualDeep(
-        previous,
-        mergeConversationLists(previous as ConversationList | undefined, next as ConversationList),
-      ),
-  })
+  return useQuery({ ...conversationListRead, enabled: token !== null })
 }
 
 async function findBeyondList(

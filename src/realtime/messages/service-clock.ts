@@ -3,6 +3,8 @@ import type { ChatMessage } from '#core/records/message.ts'
 import { sentAt } from './ordered-messages.ts'
 
 export interface ServiceClock extends Clock {
+  /** What this device's clock shows at a time of the service. */
+  onDevice(time: string): number
   /** A live message has arrived: as soon as it was written, but for its way here. */
   hear(message: ChatMessage): void
   /** These were read with a question of that time, and so none of them was over then. */
@@ -19,6 +21,7 @@ export function createServiceClock(device: Clock): ServiceClock {
   return {
     ...device,
     now: () => device.now() - (aheadMs ?? 0),
+    onDevice: (time) => Date.parse(time) + (aheadMs ?? 0),
     hear(message) {
       aheadMs = Math.min(aheadMs ?? Number.POSITIVE_INFINITY, ageOf(message))
     },

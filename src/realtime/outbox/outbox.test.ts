@@ -117,6 +117,16 @@ it('holds the page until the service has the message', async () => {
   expect(await arrived()).toEqual(['Hello'])
 })
 
+it.each([
+  ['FORBIDDEN', 1],
+  ['CARE_GROUP_CLOSED', 0],
+])('of what was refused, only what may still be sent holds the page: %s', async (code, held) => {
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected', code } })
+  const id = send('Hello')
+  await clock.advance(1000)
+  expect([entry(id)?.status, holds]).toEqual(['failed', held])
+})
+
 describe('without a connection', () => {
   beforeEach(() => goOffline(60_000))
 

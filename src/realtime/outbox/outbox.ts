@@ -23,6 +23,7 @@ const OFFLINE_PATIENCE_MS = 15_000
 const STALL_MS = 60_000
 /** What keeps an upload back only for now. */
 const MAY_PASS: readonly string[] = ['offline', 'session', 'server']
+const CARE_OVER = 'CARE_GROUP_CLOSED'
 /** How many of the newest messages are searched for one that got no answer. */
 const LOOKED_THROUGH = 100
 
@@ -66,8 +67,9 @@ export function createOutbox(parts: OutboxParts) {
   let letPageGo: (() => void) | null = null
 
   store.subscribe(({ byConversation }) => {
+    // Where the care is over, what was refused stays to be read, and can never be sent.
     const isLosable = [...byConversation.values()].some((list) =>
-      list.some(({ isAccepted }) => !isAccepted),
+      list.some(({ isAccepted, failureCode }) => !isAccepted && failureCode !== CARE_OVER),
     )
     if (isLosable) letPageGo ??= parts.holdPage()
     else {

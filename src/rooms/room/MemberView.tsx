@@ -119,6 +119,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
         {...{ roomId, jumpRequest, isSearching }}
         title={room.title}
         myRole={room.myRole}
+        pausedText={me?.readOnly ? t('modstate.readOnlyTitle') : undefined}
         members={reads.members}
         onSearchingChange={setSearching}
       />

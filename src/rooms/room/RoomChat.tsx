@@ -20,6 +20,8 @@ interface RoomChatProps {
   roomId: string
   title: string
   myRole: string | null
+  /** Why only the room's team can write now. */
+  pausedText: string | undefined
   members: readonly RoomMember[] | undefined
   jumpRequest: JumpRequest | null
   isSearching: boolean
@@ -64,6 +66,7 @@ export const RoomChat = memo(function RoomChat(props: RoomChatProps) {
         embedded
         features={FEATURES}
         voiceMaxMs={ROOM_VOICE_NOTE_MAX_MS}
+        pausedText={isRoomStaffRole(myRole) ? undefined : props.pausedText}
         jumpRequest={props.jumpRequest}
         roomSearchOpen={props.isSearching}
         onRoomSearchOpenChange={props.onSearchingChange}

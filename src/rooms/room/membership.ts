@@ -1,4 +1,6 @@
 import type { TFunction } from 'i18next'
+import { discardUnsent } from '#chat/composer/unsent-messages.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { roomFailure } from '../rules/labels.ts'
@@ -19,10 +21,23 @@ export async function hasJoined(roomId: string, wasMember: boolean): Promise<boo
   return room?.isMember === true && !(wasMember && room.subscription?.graceUntil)
 }
 
-export const leaving = (roomId: string, t: TFunction<'rooms'>) => ({
-  carries: 'leave',
-  done: t('room.leftToast'),
-  failed: roomFailure(t, t('room.leaveFailed')),
-  send: () => roomsApi.leave(roomId),
-  find: async () => !(await previewOf(roomId))?.isMember,
-})
+export function leaving(roomId: string, t: TFunction<'rooms'>) {
+  const isSamePerson = samePersonCheck()
+  /** No screen would show any more what was begun there. */
+  const forgetWords = () => isSamePerson() && discardUnsent(roomId)
+  return {
+    carries: 'leave',
+    done: t('room.leftToast'),
+    failed: roomFailure(t, t('room.leaveFailed')),
+    async send() {
+      const answer = await roomsApi.leave(roomId)
+      forgetWords()
+      return answer
+    },
+    async find() {
+      const isOut = !(await previewOf(roomId))?.isMember
+      if (isOut) forgetWords()
+      return isOut
+    },
+  }
+}

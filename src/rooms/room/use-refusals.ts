@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { denialKeyOf } from '#realtime/operations/chat-errors.ts'
 import { type OutboxEntry, outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
 import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
@@ -21,7 +22,7 @@ export function useRefusals(roomId: string, readMeAgain: RoomReads['readMeAgain'
     const pausedUntil = Date.parse(me?.restriction?.until ?? '')
     const denial = roomDenialKey(failureCode)
     const reason = denial ? t(denial) : failureText
-    if (pausedUntil > Date.now()) {
+    if (pausedUntil > serviceClock.now()) {
       toast.error(t('modstate.restrictedBar', { when: stamp(pausedUntil) }))
     } else if (me?.readOnly) toast.error(t('modstate.readOnlyTitle'))
     else if (reason) toast.error(reason)

@@ -1,4 +1,5 @@
 import { ArrowLeft } from 'lucide-react'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
@@ -78,7 +79,7 @@ export function RoomHeader(props: RoomHeaderProps) {
 
 function RunningTime({ since }: { since: string }) {
   const { digits } = useConferenceTexts()
-  const seconds = Math.max(0, Math.floor((useNow(1000) - Date.parse(since)) / 1000))
+  const seconds = Math.max(0, Math.floor((useNow(1000) - serviceClock.onDevice(since)) / 1000))
   return (
     <span className="hidden small:inline">
       <DotSeparator />

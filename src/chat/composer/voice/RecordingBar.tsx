@@ -27,14 +27,14 @@ export function RecordingBar({ startedAt, onFinish, onCancel }: RecordingBarProp
     return () => document.removeEventListener('mousedown', finishOutside, true)
   }, [onFinish])
   return (
-    <div ref={bar} className="absolute inset-x-0 bottom-0 flex items-center gap-2">
-      <div className={`${fieldClass} h-tap items-center gap-2.5 ps-4`}>
+    <div ref={bar} className="absolute inset-x-0 bottom-0 flex items-end gap-2">
+      <div className={`${fieldClass} min-h-tap flex-wrap items-center gap-x-2.5 ps-4`}>
         <span
           aria-hidden="true"
           className="size-2.5 flex-none rounded-pill bg-error motion-safe:animate-pulse"
         />
         <RecordingClock startedAt={startedAt} />
-        <span className="hidden min-w-0 truncate text-small text-text-muted small:block">
+        <span className="hidden min-w-0 flex-1 truncate text-small text-text-muted small:block">
           {t('composer.clickOutsideToCancel')}
         </span>
         <button
@@ -76,7 +76,7 @@ function RecordingClock({ startedAt }: { startedAt: number }) {
     return () => clearInterval(ticker)
   }, [])
   return (
-    <bdi dir="ltr" role="timer" className="font-medium tabular-nums">
+    <bdi dir="ltr" role="timer" className="py-1.5 font-medium tabular-nums">
       {localizeDigits(clockText(now - startedAt), language)}
     </bdi>
   )

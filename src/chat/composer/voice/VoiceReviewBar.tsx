@@ -44,7 +44,7 @@ export function VoiceReviewBar({ note, onDiscard, onSend }: VoiceReviewBarProps)
 
   const Icon = isPlaying ? Pause : Play
   return (
-    <div className="mb-2 flex items-center gap-1 rounded-card border border-hairline bg-card p-1.5">
+    <div className="mb-2 flex flex-wrap items-center gap-1 rounded-card border border-hairline bg-card p-1.5">
       {/* biome-ignore lint/a11y/useMediaCaption: the person has just said it. */}
       <audio
         ref={sound}
@@ -62,19 +62,21 @@ export function VoiceReviewBar({ note, onDiscard, onSend }: VoiceReviewBarProps)
       >
         <Icon aria-hidden="true" size={18} fill="currentColor" />
       </button>
-      <p role="status" className="min-w-0 flex-1 px-1.5 text-small">
+      <p role="status" className="min-w-0 flex-[1_1_5rem] px-1.5 text-small">
         <span className="block leading-tight small:inline">{t('composer.voiceReady')}</span>
         <span className="hidden small:inline">{' · '}</span>
         <bdi dir="ltr" className="tabular-nums text-text-muted">
           {formatDuration(note.durationMs, i18n.language)}
         </bdi>
       </p>
-      <AppButton variant="text" size="sm" onClick={onDiscard}>
-        {common('actions.discard')}
-      </AppButton>
-      <AppButton variant="primary" size="sm" onClick={onSend}>
-        {common('actions.send')}
-      </AppButton>
+      <div className="ms-auto flex gap-1">
+        <AppButton variant="text" size="sm" onClick={onDiscard}>
+          {common('actions.discard')}
+        </AppButton>
+        <AppButton variant="primary" size="sm" onClick={onSend}>
+          {common('actions.send')}
+        </AppButton>
+      </div>
     </div>
   )
 }

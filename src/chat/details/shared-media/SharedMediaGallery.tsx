@@ -146,7 +146,7 @@ function GalleryFrame(props: GalleryFrameProps) {
         >
           <SheetGrab className="mb-0" />
           <div className="flex-none pe-tap">
-            <SheetTitle className="truncate">
+            <SheetTitle className="qu-cut">
               <bdi>{title}</bdi>
             </SheetTitle>
             <SheetDescription>{description}</SheetDescription>
@@ -160,7 +160,7 @@ function GalleryFrame(props: GalleryFrameProps) {
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="h-[calc(var(--qu-viewport-h)*0.8)] gap-3 overflow-hidden small:max-w-[56rem]">
         <div className="flex-none px-tap text-center">
-          <DialogTitle className="truncate">
+          <DialogTitle className="qu-cut">
             <bdi>{title}</bdi>
           </DialogTitle>
           <DialogDescription>{description}</DialogDescription>

@@ -245,8 +245,12 @@ function LinkRow({ item, sender }: { item: SharedMediaItem; sender: string }) {
         <bdi dir="ltr" className="block truncate text-small font-semibold text-teal rtl:text-right">
           {item.url}
         </bdi>
-        <span className="block truncate text-caption text-text-muted">
-          <bdi>{sender}</bdi> · {formatDayMonth(item.createdAt, language)}
+        <span className="flex text-caption text-text-muted">
+          <bdi className="truncate">{sender}</bdi>
+          <span className="flex-none whitespace-pre">
+            {' '}
+            · {formatDayMonth(item.createdAt, language)}
+          </span>
         </span>
       </span>
     </a>

@@ -2,6 +2,7 @@ import { Copy, Forward, Info, MessageCircle, Pencil, Reply, ShieldX, Trash2 } fr
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { canModerateMessageSender } from '#lib/room-rank.ts'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import {
@@ -76,8 +77,8 @@ function MessageActionsSheet(props: MessageActionsSheetProps) {
   const { t: common } = useTranslation()
   const { t: rooms } = useTranslation('rooms')
   const { _id: id, editableUntil } = message
-  const canEdit =
-    canWrite && isOwn && message.text.trim() !== '' && Date.parse(editableUntil ?? '') > Date.now()
+  const isInTime = Date.parse(editableUntil ?? '') > serviceClock.now()
+  const canEdit = canWrite && isOwn && message.text.trim() !== '' && isInTime
   const ownCodes = message.reactions.filter(({ userId }) => userId === currentUserId)
 
   const row = (icon: ReactNode, title: string, act: () => void, tone?: 'danger') => (

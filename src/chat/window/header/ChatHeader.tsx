@@ -41,7 +41,7 @@ export const ChatHeader = memo(function ChatHeader(props: ChatHeaderProps) {
   const navigate = useNavigate()
   const picture = useAssetUrl(facts.isAssistant ? null : faceOf(conversation, facts))
   return (
-    <header className="flex flex-none items-center gap-1 border-b border-hairline px-2 pb-2 pt-[calc(var(--qu-safe-top)+0.5rem)] wide:px-4">
+    <header className="flex flex-none flex-wrap items-center gap-x-1 border-b border-hairline px-2 pb-2 pt-[calc(var(--qu-safe-top)+0.5rem)] wide:px-4">
       <BackButton
         aria-label={t('window.backToChats')}
         onClick={() => void navigate('/')}
@@ -51,7 +51,7 @@ export const ChatHeader = memo(function ChatHeader(props: ChatHeaderProps) {
         type="button"
         title={t(facts.isGroupLike ? 'window.groupDetails' : 'window.conversationDetails')}
         onClick={onOpenDetails}
-        className="flex min-h-tap min-w-0 flex-1 items-center gap-2.5 rounded-field pe-2 text-start"
+        className="flex min-h-tap min-w-0 flex-[1_1_7rem] items-center gap-2.5 rounded-field pe-2 text-start"
       >
         {facts.isAssistant ? (
           <BrandRoundMark className="flex-none text-[40px]" />
@@ -67,7 +67,10 @@ export const ChatHeader = memo(function ChatHeader(props: ChatHeaderProps) {
           </span>
         </span>
       </button>
-      <HeaderActions {...props} />
+      {/* Below the name where the letters are large: their keys would leave it no room. */}
+      <div className="ms-auto flex flex-none gap-1">
+        <HeaderActions {...props} />
+      </div>
     </header>
   )
 })

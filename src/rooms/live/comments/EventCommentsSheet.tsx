@@ -282,7 +282,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
           autoComplete="off"
           dir={draft.text ? 'auto' : undefined}
           value={draft.text}
-          onChange={({ target }) => commentDrafts.change(eventId, { text: target.value })}
+          onChange={({ target }) => commentDrafts.change(eventId, { roomId, text: target.value })}
           className="h-tap rounded-pill bg-live-page px-4"
         />
         <IconButton

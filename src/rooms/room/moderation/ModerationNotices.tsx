@@ -1,5 +1,6 @@
 import { CirclePause, Lock } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { RoomMe, RoomWarning } from '../../api/records.ts'
@@ -20,7 +21,7 @@ export function ModerationNotices({ me }: { me: RoomMe }) {
           <p>{t('modstate.readOnlySub')}</p>
         </Notice>
       )}
-      {pausedUntil > Date.now() && (
+      {pausedUntil > serviceClock.now() && (
         <Notice role="status" tone="warning" icon={<CirclePause size={20} />}>
           <p className="font-bold">{t('modstate.restrictedBar', { when: stamp(pausedUntil) })}</p>
           <p>{t('modstate.restrictedSub')}</p>
