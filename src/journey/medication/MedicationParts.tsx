@@ -38,7 +38,8 @@ interface RenewedProps {
 /** Covers doses from before a long absence until they are read again: nobody may give one that was changed since. */
 export function Renewed({ read, children }: RenewedProps) {
   const { t } = useTranslation('journey')
-  const isCovered = read.isFetching && !read.isError && read.dataUpdatedAt === 0
+  const { isFetching, isError, isPlaceholderData, dataUpdatedAt } = read
+  const isCovered = isFetching && !isError && !isPlaceholderData && dataUpdatedAt === 0
   return (
     <div className="relative">
       {isCovered && (
