@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { AMIR, ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
 import { answer, atPhone, callButton, hangUp, ringOf } from '../calls/steps.ts'
-import { screenOf } from '../peer-care/peer-steps.ts'
+import { AREA, screenOf } from '../peer-care/peer-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { openPhoneStep } from '../shared/sign-in-steps.ts'
@@ -45,6 +45,7 @@ const PLACES = {
       '/practitioner',
       '/practitioner/tasks',
       '/practitioner/clients/:profileId',
+      '/practitioner/clients/:profileId?tab=branch&branch=motor&node=motor_3',
       '/practitioner/clinic',
       '/practitioner/more',
       '/practitioner/settings',
@@ -157,7 +158,7 @@ test('with letters twice as large, a family reads until when care lasts, and how
       (it) => it.scrollWidth > it.clientWidth || it.scrollHeight > it.clientHeight * 1.3,
     )
   const { id } = lab.driver.peerCare.addWindow(MARYAM, NEIGHBOURS.SHIRIN, { status: 'confirmed' })
-  await readOn(page, { width: 360, height: 740, letters: 32 })
+  await readOn(page, { width: 320, height: 740, letters: 32 })
   await atPhone(page, lab, MARYAM, lab.driver.direct(MARYAM, AMIR))
   lab.driver.fault({ path: '/calls/invite', delay: new Promise(() => {}) })
   await callButton(page, 'voice').click()
@@ -169,6 +170,38 @@ test('with letters twice as large, a family reads until when care lasts, and how
     const hours = page.getByText(/\d\d:\d\d–\d\d:\d\d$/)
     expect.soft(await isCut(hours), `the care, ${assistantShell}`).toBe(false)
   }
+})
+
+test('with letters twice as large, a host can say no, a ticket its subject, and an entry who made it', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: { rooms: true, lumeth: true } })
+  await readOn(page, SCREENS['letters twice as large on a small phone'])
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/support')
+  await page.getByRole('button', { name: /^#\d+/ }).first().press('Enter')
+  await expect(page.getByRole('log')).toBeVisible()
+  expect.soft(await crampedOn(page)).toEqual([])
+
+  await jumpTo(page, seededAddress('/rooms/:roomId/manage', lab))
+  await page.getByRole('button', { name: /^تاریخچه/ }).press('Enter')
+  await page
+    .getByRole('main')
+    .getByRole('button', { name: /کاویانی/ })
+    .first()
+    .press('Enter')
+  const labels = page.getByRole('dialog').getByRole('term')
+  await expect(labels.first()).toBeVisible()
+  const cut = (all: Element[]) => all.filter((one) => one.scrollWidth > one.clientWidth).length
+  expect.soft(await labels.evaluateAll(cut)).toBe(0)
+
+  await inLanguage(page, 'en')
+  await page.goto(`${AREA}&view=hostForm`)
+  const no = page.getByRole('radio', { name: 'I cannot handle' })
+  await expect(no.first()).toBeVisible()
+  const right = await no.evaluateAll((all) => all.map((one) => one.getBoundingClientRect().right))
+  expect(Math.max(...right)).toBeLessThan(320)
 })
 
 test('a sheet with buttons at its foot leaves room to read on a phone held sideways', async ({

@@ -213,17 +213,20 @@ test('a therapist who goes back while it is sent is not told that the code is wr
   arrive()
   await expect(connected).toBeVisible()
 
-  // It has not reached the service yet.
+  // It has not reached the service yet, whose answer will not say who the child is.
+  const { name } = care.connect(REZA, MARYAM)
   care.revoke(REZA, MARYAM)
   const { promise, resolve: letThrough } = Promise.withResolvers<void>()
   await page.route('**/care-invites/redeem', async (route) => {
     await promise
-    await route.continue()
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), childDisplayName: null } })
   })
   await acceptAndLookAgain()
   await expect(button(page, 'Not now')).toBeDisabled()
   letThrough()
   await expect(button(page, 'Go to the therapist home')).toBeVisible()
+  await expect(page.getByRole('main').getByText(/^Connected/)).toContainText(name)
 })
 
 test('a parent who leaves while a code is made finds it on coming back', async ({ page, lab }) => {

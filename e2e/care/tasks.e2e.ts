@@ -1,11 +1,13 @@
 import { ELHAM, MARYAM, REZA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 test('a practitioner follows the tasks they gave, and marks what they have seen', async ({
   page,
   lab,
 }) => {
+  const main = page.getByRole('main')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   lab.driver.care.connect(REZA, ELHAM)
   lab.driver.care.connect(REZA, MARYAM)
@@ -46,9 +48,17 @@ test('a practitioner follows the tasks they gave, and marks what they have seen'
 
   // Shown anew, the mark is the service's; and a long list is drawn to its end.
   for (let more = 0; more < 90; more++) tasks.give(REZA, 'motor_4', { title: 'Kick again' })
+  lab.driver.tasks(MARYAM).give(REZA, 'motor_4', { title: 'Sing' })
+  const held = heldAnswer()
+  const slow = encodeURIComponent(lab.driver.growth(MARYAM).childRef)
+  lab.driver.fault({ path: new RegExp(`${slow}/plan$`), delay: held.delay })
   await page.getByRole('link', { name: 'Menu' }).click()
   await expect(task).toBeHidden()
   await page.goBack()
+  await expect(open.getByText('Kick again')).toHaveCount(90)
+  await expect(main.getByText('More tasks are on their way…')).toBeVisible()
+  held.arrive()
+  await expect(page.getByRole('region', { name: 'More tasks' })).toContainText('Sing')
   await expect(open.getByText('Kick again')).toHaveCount(90)
   await expect(task.getByText('Seen ✓')).toHaveCount(1)
   await expect(marks).toHaveCount(1)

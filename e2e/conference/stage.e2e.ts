@@ -299,6 +299,7 @@ test('a host finds everybody with letters twice as large, and keeps their place 
   await page.getByRole('tab', { name: /^People/ }).click()
   await expect(page.getByText('Listeners (3)')).toBeAttached()
   guests[0]?.act('room:raise-hand')
+  guests[1]?.act('room:raise-hand')
   // It covers the head of the room for a moment.
   await expect(said(page, 'raised their hand')).toBeVisible()
   await expect(said(page, 'raised their hand')).toBeHidden()
@@ -306,6 +307,13 @@ test('a host finds everybody with letters twice as large, and keeps their place 
   const stage = page.getByText('No one is sharing media')
   expect((await stage.boundingBox())?.width, 'room beside the list').toBeGreaterThan(300)
 
-  await button(page, 'Lower hand').press('Enter')
+  const hands = page.getByRole('region', { name: 'Raised hands' })
+  await button(page, 'Lower hand').first().press('Enter')
+  await expect(button(page, 'Lower hand')).toHaveCount(1)
+  await expect(hands.locator(':focus'), 'the next hand').toContainText('Promote to co-host')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await expect(button(page, 'Lower hand')).toBeFocused()
+  await page.keyboard.press('Enter')
   await expect(page.getByRole('region', { name: 'People' })).toBeFocused()
 })

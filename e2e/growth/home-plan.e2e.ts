@@ -175,6 +175,49 @@ test('a task is done with a note that nothing loses, and asks whether the step i
   await expect(button(page, /^Chart.*Done ✓/)).toBeVisible()
 })
 
+test('what comes late moves nothing that can be tapped, and a press shows it', async ({
+  page,
+  lab,
+}) => {
+  giveTask(lab, 'motor_6', 'Jump')
+  const main = page.getByRole('main')
+  const places = () =>
+    main
+      .getByRole('button')
+      .evaluateAll((all) => all.map((one) => [one.textContent, one.getBoundingClientRect().y]))
+
+  async function hold(...paths: RegExp[]) {
+    const held = heldAnswer()
+    for (const path of paths) lab.driver.fault({ path, delay: held.delay })
+    const answers = paths.map((path) =>
+      page.waitForResponse((answer) => path.test(new URL(answer.url()).pathname)),
+    )
+    return async () => {
+      held.arrive()
+      for (const answer of await Promise.all(answers)) await answer.finished()
+      await page.evaluate(() => new Promise((drawn) => setTimeout(drawn, 200)))
+    }
+  }
+
+  const arrive = await hold(TASKS, /\/state$/, /\/triage\/next$/)
+  await openToday(page, lab)
+  await expect(main).toContainText('this week')
+  const before = await places()
+  await arrive()
+  expect((await places()).slice(0, before.length)).toEqual(before)
+  await press(page, 'Open')
+  await expect(card(page, 'Jump')).toBeVisible()
+
+  const arriveAgain = await hold(TASKS, /\/state$/)
+  await press(page, /^The whole home plan/)
+  await expect(main).toContainText('this week')
+  const whole = await places()
+  await arriveAgain()
+  expect(await places()).toEqual(whole)
+  await press(page, 'Open')
+  await expect(button(page, /^Jump/)).toBeVisible()
+})
+
 test('a corrected note is not called sent when the first one has arrived', async ({
   page,
   lab,

@@ -41,10 +41,11 @@ test('a suggestion is added; one whose answer fails comes back once', async ({ p
   await readAgain
   await expect(cards).toHaveCount(1)
   const decline = cards.getByRole('button', { name: 'Not this' })
-  await expect(cards.getByRole('button', { name: 'Add to profile' })).toBeFocused()
+  await expect(cards, 'what took its place').toBeFocused()
   await page.unroute(/:decline$/)
   await decline.press('Enter')
   await expect(cards).toHaveCount(0)
+  await page.keyboard.press('Tab')
   await expect(page.getByRole('button', { name: /^Care sheet/ })).toBeFocused()
   await expect.poll(() => nika.suggestions()).toEqual([])
 

@@ -38,6 +38,8 @@ test('notifications are offered after the installation, and only until they are 
 }) => {
   await page.exposeFunction('allow', () => context.grantPermissions(['notifications']))
   await page.addInitScript(`Notification.requestPermission = () => allow().then(() => 'granted')`)
+  // So small that its words scroll.
+  await page.setViewportSize({ width: 360, height: 640 })
   await signedIn(page, lab, MARYAM)
   await page.goto('/settings')
   await expect(banner(page)).toBeVisible()

@@ -95,12 +95,20 @@ export function useDisplayName(userId: UserId): string | null {
 }
 
 /** The name in a record, unless the service had none and put the account's id there. */
-export function partyName(userId: string, name: string | null, fallback: string): string {
+export function partyName(
+  userId: UserId,
+  name: string | null | undefined,
+  fallback: string,
+): string {
   const shown = name?.trim()
   return shown && shown !== userId && !ACCOUNT_ID.test(shown) ? shown : fallback
 }
 
-/** What the other side of a window is called: the directory knows better than the record. */
-export function usePartyName(userId: string, name: string | null, fallback: string): string {
+/** What another family is called: the directory knows better than the record. */
+export function usePartyName(
+  userId: UserId,
+  name: string | null | undefined,
+  fallback: string,
+): string {
   return useDisplayName(userId) ?? partyName(userId, name, fallback)
 }

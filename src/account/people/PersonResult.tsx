@@ -31,11 +31,11 @@ export function PersonResult({
     >
       <NameFace name={name} />
       <span className="min-w-0 flex-1">
-        <span className="block truncate font-medium leading-tight">
+        <span className="qu-cut font-medium leading-tight">
           <bdi>{name}</bdi>
         </span>
         {match.username && (
-          <span className="block truncate text-small text-text-muted">
+          <span className="qu-cut text-small text-text-muted">
             <bdi dir="ltr">@{match.username}</bdi>
           </span>
         )}

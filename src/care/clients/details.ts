@@ -13,11 +13,12 @@ const CLIENTS_AT_ONCE = 3
 let openRequests = 0
 const waiting: (() => void)[] = []
 
-async function inTurn<Answer>(request: () => Promise<Answer>, isWanted: () => boolean) {
+/** Makes a request as soon as few others about clients are open, unless nobody wants its answer by then. */
+export async function inTurn<Answer>(request: () => Promise<Answer>, isWanted: () => boolean) {
   if (openRequests < REQUESTS_AT_ONCE) openRequests++
   else await new Promise<void>((go) => waiting.push(go))
   try {
-    if (!isWanted()) throw new Error('Nobody waits for these details any more')
+    if (!isWanted()) throw new Error('Nobody waits for this any more')
     return await request()
   } finally {
     const next = waiting.shift()

@@ -33,8 +33,8 @@ interface Invitation {
   practitioner: CarePractitioner
 }
 
-/** What was sent with a code. */
-type Offer = CareAccess & { code: string }
+/** What was sent with a code, and to whom: the answer may not say it. */
+type Offer = CareAccess & Invitation
 
 interface AcceptCodeFlowProps {
   child: CareChild
@@ -48,8 +48,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const { t } = useTranslation('care')
   const { t: auth } = useTranslation('auth')
   const childName = isolated(child.displayName)
-  const nameOf = (practitioner: CarePractitioner | null) =>
-    practitioner?.displayName ?? t('family.someTherapist')
+  const nameOf = ({ displayName }: CarePractitioner) => displayName ?? t('family.someTherapist')
   const [linkedCode] = useState(readCodeFromHash(useLocation().hash) ?? '')
   const [invitation, setInvitation] = useState<Invitation | null>(null)
   const [chosen, setChosen] = useState<CareAccess | null>(null)
@@ -58,7 +57,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const isHere = useIsShown()
   /** Whoever went back and looked at the same code again waits for it as well. */
   const isAwaited = ({ code }: Offer) => isHere.current && code === invitation?.code
-  const namesIn = ({ practitioner }: CareConnection) => ({
+  const namesIn = ({ practitioner }: Offer) => ({
     name: isolated(nameOf(practitioner)),
     child: childName,
   })
@@ -66,12 +65,12 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const connection = useWrite<CareConnection, Offer>(`care code ${invitation?.code}`, {
     failed: (failure) => careFailureText(t, failure, 'family'),
     holds: (): Offer | undefined => connection.carries && { ...connection.carries, ...access },
-    onSaved({ result, carries }) {
-      toast.success(t('accept.done', namesIn(result)))
+    onSaved({ carries }) {
+      toast.success(t('accept.done', namesIn(carries)))
       if (isAwaited(carries)) onDone()
     },
     onEarlier({ result, carries }) {
-      toast.warning(t('accept.doneOtherwise', namesIn(result)), {
+      toast.warning(t('accept.doneOtherwise', namesIn(carries)), {
         duration: Number.POSITIVE_INFINITY,
       })
       if (isAwaited(carries)) onShowConnection(result.id)
@@ -118,7 +117,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
     void connection.write(
       connecting({
         code,
-        carries: { ...access, code },
+        carries: { ...access, code, practitioner },
         send: () => familyCareApi.accept(code, child, access),
         read: () => familyCareApi.connections(child.childRef),
         isOfThisCode: (one) =>

@@ -8,7 +8,6 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -91,7 +90,6 @@ export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
       : t('practitioner.shareTextNoName', { code: written }),
   }
   const { share, copyCode } = useCareCodeActions(shared)
-  const heir = useFocusHeir()
   const isOffered = !(invite || isIssuing || problem)
 
   return (
@@ -104,7 +102,7 @@ export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
         {isLocked ? (
           <NotVerifiedNotice onRetry={issue} />
         ) : (
-          <div {...heir} className="flex flex-col gap-4 outline-none">
+          <div className="flex flex-col gap-4">
             {isOffered && (
               <AppButton variant="brand" size="lg" onClick={issue}>
                 {t('practitioner.invite')}

@@ -32,6 +32,9 @@ type Step =
   | { kind: 'preview'; code: string; offer: CareInviteOffer }
   | { kind: 'done'; childName: string }
 
+/** What was accepted. The answer may not say whom it is about. */
+type Accepted = Pick<CareInviteOffer, 'childDisplayName'> & { code: string }
+
 /** A practitioner enters a family's code, sees what it offers, and accepts. */
 export function RedeemPage() {
   return (
@@ -51,12 +54,12 @@ function RedeemSteps() {
   const title = t('redeem.title')
   const code = step.kind === 'preview' ? step.code : undefined
   const isHere = useIsShown()
-  const connection = useWrite<CareConnection, string>(`care code ${code}`, {
+  const connection = useWrite<CareConnection, Accepted>(`care code ${code}`, {
     failed: (failure) => careFailureText(t, failure),
-    onSaved({ result, carries }) {
-      const childName = result.childDisplayName ?? ''
+    onSaved({ carries }) {
+      const childName = carries.childDisplayName
       // Whoever went back and looked at the same code again waits for it as well.
-      if (isHere.current && carries === code) setStep({ kind: 'done', childName })
+      if (isHere.current && carries.code === code) setStep({ kind: 'done', childName })
       else toast.success(t('redeem.done', { child: isolated(childName) }))
     },
   })
@@ -123,7 +126,7 @@ function RedeemSteps() {
     connection.write(
       connecting({
         code: step.code,
-        carries: step.code,
+        carries: { code: step.code, childDisplayName: offer.childDisplayName },
         send: () => practitionerCareApi.redeem(step.code),
         read: practitionerCareApi.activeConnections,
         isOfThisCode: ({ childDisplayName, access }) =>

@@ -12,6 +12,7 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { EvidenceSeenStrip } from './EvidenceSeenStrip.tsx'
 import { type GivenTask, groupGivenTasks, loadTasksOf } from './given-tasks.ts'
@@ -21,6 +22,10 @@ import '#skills/practitioner-texts.ts'
 const DRAWN_FIRST = 20
 /** Done tasks never leave the list: laid out at once, those of some years would stall the page. */
 const DRAWN_NEXT = 60
+
+const GROUPS = ['done', 'open', 'late'] as const
+
+const NONE: never[] = []
 
 interface ClientGivenTasksProps {
   childRef: string | null
@@ -47,6 +52,10 @@ export function ClientGivenTasks({ childRef }: ClientGivenTasksProps) {
 
 interface GivenTaskListProps {
   tasks: readonly GivenTask[]
+  /** What came when the others could be tapped already. */
+  late?: readonly GivenTask[]
+  /** False while more may come. */
+  isWhole?: boolean
   emptyTitle: string
   emptyBody: string
   /** The child of tasks that carry no client. */
@@ -56,11 +65,11 @@ interface GivenTaskListProps {
 }
 
 export function GivenTaskList(props: GivenTaskListProps) {
-  const { tasks, emptyTitle, emptyBody, childRef, onFailure } = props
+  const { tasks, late = NONE, isWhole = true, emptyTitle, emptyBody, childRef, onFailure } = props
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
-  const groups = useMemo(() => groupGivenTasks(tasks), [tasks])
+  const groups = useMemo(() => ({ ...groupGivenTasks(tasks), late }), [tasks, late])
   const [drawn, setDrawn] = useState(DRAWN_FIRST)
-  const hasMore = drawn < Math.max(groups.done.length, groups.open.length)
+  const hasMore = drawn < Math.max(...GROUPS.map((group) => groups[group].length))
   useEffect(() => {
     if (!hasMore) return
     const frame = requestAnimationFrame(() => startTransition(() => setDrawn(drawn + DRAWN_NEXT)))
@@ -76,21 +85,24 @@ export function GivenTaskList(props: GivenTaskListProps) {
   }
   return (
     <div className="flex flex-col gap-6">
-      {(['done', 'open'] as const)
-        .filter((group) => groups[group].length > 0)
-        .map((group) => (
-          <ListGroup key={group} variant="list" caption={t(`${group}Title`)}>
-            {groups[group].slice(0, drawn).map(({ item, client }) => (
-              <TaskRow
-                key={`${client?.id} ${item.id}`}
-                item={item}
-                name={client?.displayName}
-                childRef={client?.subjectRef ?? childRef}
-                onFailure={onFailure}
-              />
-            ))}
-          </ListGroup>
-        ))}
+      {GROUPS.filter((group) => groups[group].length > 0).map((group) => (
+        <ListGroup key={group} variant="list" caption={t(`${group}Title`)}>
+          {groups[group].slice(0, drawn).map(({ item, client }) => (
+            <TaskRow
+              key={`${client?.id} ${item.id}`}
+              item={item}
+              name={client?.displayName}
+              childRef={client?.subjectRef ?? childRef}
+              onFailure={onFailure}
+            />
+          ))}
+        </ListGroup>
+      ))}
+      {!isWhole && (
+        <MutedText role="status" className="text-center">
+          {t('onTheirWay')}
+        </MutedText>
+      )}
     </div>
   )
 }

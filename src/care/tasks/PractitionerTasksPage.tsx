@@ -1,39 +1,69 @@
-import { useCallback } from 'react'
+import { useCallback, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { growthKeys } from '#skills/growth/keys.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import { isRefusal } from '#skills/growth/persona.ts'
-import { Loaded } from '#skills/screens.ts'
+import { GrowthSkeleton, Loaded } from '#skills/screens.ts'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
+import { useOpening } from '#ui/screen/use-opening.ts'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { GivenTaskList } from './GivenTaskList.tsx'
-import { loadGivenTasks } from './given-tasks.ts'
+import { type GivenPlans, type GivenTask, givenTasksOf, loadGivenPlans } from './given-tasks.ts'
+
+const load = () => loadGivenPlans(growthKeys.allTasks)
 
 export function PractitionerTasksPage() {
   const { t } = useTranslation('auth', { keyPrefix: 'practitionerTasks' })
   const { t: common } = useTranslation()
-  const loading = useGrowthLoader(growthKeys.allTasks, loadGivenTasks)
-  const { reload } = loading
+  const loading = useGrowthLoader(growthKeys.allTasks, load)
+  const { t: given } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
+  const { state } = loading
+  const isWhole = state.status !== 'ready' || givenTasksOf(state.data).isWhole
+  useScreenHeader({
+    title: common('nav.tabs.tasks'),
+    subtitle: isWhole ? t('sub') : given('onTheirWay'),
+  })
+  return (
+    <main className="flex flex-col">
+      <PullToRefresh className="mx-auto w-full max-w-[40rem] flex-1 px-gutter pb-10 pt-2">
+        <Loaded {...loading}>
+          {(plans) => <TasksOfAll plans={plans} reload={loading.reload} />}
+        </Loaded>
+      </PullToRefresh>
+    </main>
+  )
+}
+
+function TasksOfAll({ plans, reload }: { plans: GivenPlans; reload: () => unknown }) {
+  const { t } = useTranslation('auth', { keyPrefix: 'practitionerTasks' })
+  const { t: skills } = useTranslation('skills')
   // The family may have ended the access, and with it goes what they have shown.
   const readAgain = useCallback(
     (failure: unknown) => void (isRefusal(failure) && reload()),
     [reload],
   )
-  useScreenHeader({ title: common('nav.tabs.tasks'), subtitle: t('sub') })
+  const { tasks, isWhole, hasFailed } = useMemo(() => givenTasksOf(plans), [plans])
+  const hasTasks = tasks.length > 0
+  // A plan that comes late would push the others' buttons from under a finger: its tasks stand below them.
+  const { opening } = useOpening(hasTasks ? 'tasks' : null, tasks, true)
+  const [shown, late] = useMemo(() => {
+    const first = new Set(opening?.value.map(({ client }) => client?.id))
+    const isFirst = ({ client }: GivenTask) => first.has(client?.id)
+    return [tasks.filter(isFirst), tasks.filter((task) => !isFirst(task))]
+  }, [tasks, opening])
+  if (!hasTasks && hasFailed) {
+    return <ReadFailed message={skills('growth.error')} onRetry={reload} />
+  }
+  if (!hasTasks && !isWhole) return <GrowthSkeleton />
   return (
-    <main className="flex flex-col">
-      <PullToRefresh className="mx-auto w-full max-w-[40rem] flex-1 px-gutter pb-10 pt-2">
-        <Loaded {...loading}>
-          {(tasks) => (
-            <GivenTaskList
-              tasks={tasks}
-              emptyTitle={t('emptyTitle')}
-              emptyBody={t('emptyBody')}
-              onFailure={readAgain}
-            />
-          )}
-        </Loaded>
-      </PullToRefresh>
-    </main>
+    <GivenTaskList
+      tasks={shown}
+      late={late}
+      isWhole={isWhole}
+      emptyTitle={t('emptyTitle')}
+      emptyBody={t('emptyBody')}
+      onFailure={readAgain}
+    />
   )
 }

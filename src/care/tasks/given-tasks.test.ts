@@ -1,59 +1,81 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { queryClient } from '#core/cache/query-client.ts'
+import { HttpError } from '#core/http/http-client.ts'
 import type { ListedProfile } from '#skills/api/records.ts'
 import { practitionerCarePlanItems } from '#skills/care-plan/practitioner-plan.ts'
 import { type CarePlanItem, normaliseCarePlanItem } from '#skills/care-plan/records.ts'
+import { loaderRead } from '#ui/screen/use-loader.ts'
 import { listPractitionerClients } from '../clients/clients.ts'
-import { type GivenTask, groupGivenTasks, loadGivenTasks } from './given-tasks.ts'
+import {
+  type GivenPlans,
+  type GivenTask,
+  givenTasksOf,
+  groupGivenTasks,
+  loadGivenPlans,
+} from './given-tasks.ts'
 
 vi.mock('../clients/clients.ts', () => ({ listPractitionerClients: vi.fn() }))
 vi.mock('#skills/care-plan/practitioner-plan.ts', () => ({
   practitionerCarePlanItems: { list: vi.fn() },
 }))
 
+const KEY = ['all tasks']
+
 const item = (id: string, fields = {}) =>
   normaliseCarePlanItem({ id, status: 'open', ...fields }) as CarePlanItem
 const ids = (tasks: GivenTask[]) => tasks.map(({ item }) => item.id)
 
-/** The plan of "down" cannot be read, that of "idle" is empty, and that of "silent" never comes. */
-function loadFor(children: (string | null)[]) {
-  const clients = children.map((subjectRef) => ({ subjectRef }) as ListedProfile)
+function known() {
+  const { tasks, ...rest } = givenTasksOf(queryClient.getQueryData<GivenPlans>(KEY) as GivenPlans)
+  return { tasks: ids(tasks), ...rest }
+}
+
+/** The plan of "down" cannot be read, that of "shut" may not be, "idle" has none, and "slow" takes 10 s. */
+async function read(children: (string | null)[]) {
+  const clients = children.map((subjectRef, id) => ({ id: `${id}`, subjectRef }) as ListedProfile)
   vi.mocked(listPractitionerClients).mockResolvedValue(clients)
   vi.mocked(practitionerCarePlanItems.list).mockImplementation(async (childRef) => {
     if (childRef === 'down') throw new Error('outage')
-    if (childRef === 'silent') return new Promise(() => {})
+    if (childRef === 'shut') throw new HttpError('refused', { status: 403, data: null })
+    if (childRef === 'slow') await new Promise((resolve) => setTimeout(resolve, 10_000))
     return childRef === 'idle' ? [] : [item(childRef)]
   })
-  return loadGivenTasks()
+  const options = loaderRead(KEY, () => loadGivenPlans(KEY))
+  const reading = queryClient.fetchQuery({ ...options, gcTime: 60_000 })
+  await vi.advanceTimersByTimeAsync(3100)
+  await reading
+  return known()
 }
 
-test.each([
-  [
-    ['b', 'down', null, 'a'],
-    ['b', 'a'],
-  ],
-  [['idle'], []],
-  [[null], []],
-  [[], []],
-])('the children %j have the tasks %j', async (children, tasks) => {
-  expect(ids(await loadFor(children))).toEqual(tasks)
-})
-
-test('one silent service holds up the others for a moment only', async () => {
+beforeEach(() => {
   vi.useFakeTimers()
-  const loading = loadFor(['silent', 'a'])
-  const over = vi.fn()
-  void loading.then(over)
-  await vi.advanceTimersByTimeAsync(2900)
-  expect(over).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(200)
-  vi.useRealTimers()
-  expect(ids(await loading)).toEqual(['a'])
+  return () => {
+    queryClient.clear()
+    vi.useRealTimers()
+  }
 })
 
-test.each([[[null, 'down', 'down']], [['idle', 'down']]])(
-  'with the children %j there is a failure, not an empty list',
-  (children) => expect(loadFor(children)).rejects.toThrow('outage'),
-)
+test.each([
+  [['b', 'down', null, 'a'], ['b', 'a'], true],
+  [['idle', 'shut', null], [], false],
+  [['idle', 'down'], [], true],
+  [[], [], false],
+])('the children %j have the tasks %j; whether one could not be read: %j', async (...expected) => {
+  const [children, tasks, hasFailed] = expected
+  expect(await read(children)).toEqual({ tasks, isWhole: true, hasFailed })
+})
+
+test('slow plans hold up the others for a moment only, and all of them come', async () => {
+  const slow = Array.from({ length: 20 }, () => 'slow')
+  expect(await read(['a', ...slow])).toEqual({ tasks: ['a'], isWhole: false, hasFailed: false })
+  await vi.advanceTimersByTimeAsync(40_000)
+  expect(known()).toEqual({ tasks: ['a', ...slow], isWhole: true, hasFailed: false })
+})
+
+test('a plan that cannot be read again keeps its tasks, unless the family has shut it', async () => {
+  await read(['a', 'b'])
+  expect((await read(['down', 'shut'])).tasks).toEqual(['a'])
+})
 
 test('the newest come first, those without a time last, and all that is not done is open', () => {
   const { done, open } = groupGivenTasks(

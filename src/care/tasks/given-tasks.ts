@@ -1,9 +1,12 @@
-import { systemClock, wait } from '#core/page/clock.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import type { QueryKey } from '@tanstack/react-query'
+import { queryClient } from '#core/cache/query-client.ts'
+import { readWithSides } from '#core/cache/side-reads.ts'
 import type { SkillsProfile } from '#skills/api/records.ts'
 import { practitionerCarePlanItems } from '#skills/care-plan/practitioner-plan.ts'
 import type { CarePlanItem } from '#skills/care-plan/records.ts'
+import { isRefusal } from '#skills/growth/persona.ts'
 import { listPractitionerClients } from '../clients/clients.ts'
+import { inTurn } from '../clients/details.ts'
 import { laterFirst } from '../clients/order.ts'
 
 export interface GivenTask {
@@ -19,35 +22,47 @@ export async function loadTasksOf(
   return (await practitionerCarePlanItems.list(childRef)).map((item) => ({ item, client }))
 }
 
-/** How long the plans that have come wait for the others: one silent service must not hold up the page. */
-const PATIENCE_MS = 3000
+/** By client. One that is missing is still being read. */
+type Plans = Partial<Record<`plan of ${string}`, GivenTask[] | 'error'>>
 
-/** The tasks of all clients. A child whose plan cannot be read is left out, unless that leaves no task. */
-export async function loadGivenTasks(): Promise<GivenTask[]> {
-  const isSamePerson = samePersonCheck()
+export type GivenPlans = Plans & { clients: readonly SkillsProfile[] }
+
+const planOf = ({ id }: SkillsProfile) => `plan of ${id}` as const
+
+let newestRound: object | null = null
+
+/** The plans of all clients. Those that take long come one by one, into what the page holds by then. */
+export async function loadGivenPlans(queryKey: QueryKey): Promise<GivenPlans> {
+  const round = {}
+  newestRound = round
+  const isWanted = () => newestRound === round && queryClient.getQueryState(queryKey) !== undefined
+  const held = queryClient.getQueryData<GivenPlans>(queryKey)
   const clients = await listPractitionerClients()
-  if (!isSamePerson()) return []
-  const plans = new Map<SkillsProfile, GivenTask[]>()
-  const tasks = () => clients.flatMap((client) => plans.get(client) ?? [])
-  let hasSome: () => void = () => {}
-  const patience = new Promise<void>((resolve) => {
-    hasSome = () => void wait(systemClock, PATIENCE_MS).then(resolve)
-  })
-  const reads = clients.flatMap((client) => {
-    if (!client.subjectRef) return []
-    return loadTasksOf(client.subjectRef, client).then((given) => {
-      plans.set(client, given)
-      if (given.length > 0) hasSome()
-    })
-  })
-  const outcomes: PromiseSettledResult<void>[] = await Promise.race([
-    Promise.allSettled(reads),
-    patience.then(() => []),
-  ])
-  const failed = outcomes.find((one) => one.status === 'rejected')
-  // An outage must not look like an empty list, or the tasks would be given again.
-  if (failed && tasks().length === 0) throw failed.reason
-  return tasks()
+  const plans: Record<string, Promise<GivenTask[] | 'error'>> = {}
+  for (const client of clients) {
+    const { subjectRef } = client
+    if (!subjectRef) continue
+    // All at once, those at the end would run into their time limit before they are sent.
+    plans[planOf(client)] = inTurn(() => loadTasksOf(subjectRef, client), isWanted).catch(
+      (failure) => (isRefusal(failure) ? [] : (held?.[planOf(client)] ?? 'error')),
+    )
+  }
+  return readWithSides<{ clients: readonly SkillsProfile[] }, Plans>(
+    queryKey,
+    Promise.resolve({ clients }),
+    plans,
+    {},
+  )
+}
+
+/** What is known of the plans. An outage must not look like an empty list, or the tasks would be given again. */
+export function givenTasksOf(read: GivenPlans) {
+  const plans = read.clients.filter(({ subjectRef }) => subjectRef).map((one) => read[planOf(one)])
+  return {
+    tasks: plans.flatMap((plan) => (plan && plan !== 'error' ? plan : [])),
+    isWhole: !plans.includes(undefined),
+    hasFailed: plans.includes('error'),
+  }
 }
 
 /** Whatever is not done is open, also when nobody looks after it any more. */

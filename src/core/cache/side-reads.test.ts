@@ -30,7 +30,8 @@ function read() {
       { tasks: tasks.promise, steps: steps.promise },
       { tasks: [] as string[], steps: [] as string[] },
     )
-  const reading = queryClient.fetchQuery({ queryKey: KEY, queryFn, structuralSharing: false })
+  const options = { queryKey: KEY, queryFn, staleTime: 0, structuralSharing: false }
+  const reading = queryClient.fetchQuery(options)
   return { reading, tasks, steps }
 }
 
@@ -62,4 +63,16 @@ test('what comes late changes no newer answer', async () => {
   steps.answer(['Old'])
   await vi.advanceTimersByTimeAsync(0)
   expect(queryClient.getQueryData(KEY)).toBe(newer)
+})
+
+test('a side that is read again keeps what it held until it answers', async () => {
+  const first = read()
+  first.tasks.answer(['Blow'])
+  first.steps.answer(['Says "more"'])
+  await first.reading
+
+  const again = read()
+  again.steps.answer([])
+  await vi.advanceTimersByTimeAsync(3100)
+  expect(await again.reading).toEqual({ today: 'Monday', tasks: ['Blow'], steps: [] })
 })

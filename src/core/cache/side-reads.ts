@@ -9,7 +9,8 @@ type Promises<Values> = { [Name in keyof Values]: Promise<Values[Name]> }
 
 /**
  * Reads the main thing of a screen together with its `sides`, which never fail. One silent service must not
- * hold up the others: the answer then says `without` in its place, and what comes late joins what is shown.
+ * hold up the others: the answer then has in its place what an earlier one has brought, or says `without`, and
+ * what comes late joins what is held.
  */
 export async function readWithSides<Main extends object, Sides extends object>(
   queryKey: QueryKey,
@@ -17,7 +18,7 @@ export async function readWithSides<Main extends object, Sides extends object>(
   sides: Promises<Sides>,
   without: Sides,
 ): Promise<Main & Sides> {
-  const found = { ...without }
+  const found: Partial<Sides> = {}
   let told: (Main & Sides) | null = null
 
   async function take<Name extends keyof Sides>(name: Name): Promise<void> {
@@ -35,6 +36,7 @@ export async function readWithSides<Main extends object, Sides extends object>(
   const names = Object.keys(sides) as (keyof Sides)[]
   const all = Promise.all(names.map(take))
   const [known] = await Promise.all([main, answerWithin(systemClock, PATIENCE_MS, all)])
-  told = { ...known, ...found }
+  const held = queryClient.getQueryData<Main & Sides>(queryKey)
+  told = { ...without, ...held, ...known, ...found }
   return told
 }

@@ -17,6 +17,8 @@ export default {
     price: 'Price',
     priceNegotiable: 'The host will name a price when accepting.',
     priceComputed: '{{amount}} for {{hours}} hours',
+    priceChanged:
+      "The host's price has changed, so nothing was sent yet. Look at the new price, and send again if you agree.",
     priceAfterDate: 'Calculated once you pick a date',
     send: 'Send request',
     sending: 'Sending…',

@@ -396,6 +396,7 @@ export default {
     note: 'Quorel users open the event directly; people without the app land on an invite page.',
   },
   payment: {
+    priceChanged: 'The price is now {{amount}}. Nothing was paid; press again if you agree.',
     failedTitle: 'Payment unsuccessful',
     failedBody: 'Nothing was charged. You can try again whenever you like.',
     pendingTitle: "The payment isn't confirmed yet",

@@ -176,6 +176,8 @@ export default {
       hint: 'What you gave the family and what they did',
       doneTitle: 'Recently done',
       openTitle: 'Still open',
+      lateTitle: 'More tasks',
+      onTheirWay: 'More tasks are on their way…',
       open: 'Open',
       doneOn: 'Done, {{date}}',
       dueBy: 'By {{date}}',

@@ -13,7 +13,6 @@ import {
   SunMoon,
   UsersRound,
 } from 'lucide-react'
-import type { MouseEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { OverviewSection, ProfileOverview } from '#account/child/records.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
@@ -79,13 +78,6 @@ export function OverviewCards({
     return t('profile.notAddedYet')
   }
 
-  function answerOn(event: MouseEvent, id: string, verb: 'accept' | 'decline') {
-    // The button goes with its card, and the keyboard would lose its place.
-    const next = event.currentTarget.closest('[data-testid]')?.nextElementSibling
-    next?.querySelector('button')?.focus({ preventScroll: true })
-    void answer(id, verb)
-  }
-
   return (
     <>
       <Card className="flex flex-col gap-2">
@@ -101,14 +93,10 @@ export function OverviewCards({
             <bdi>{value}</bdi>
           </BodyText>
           <div className="mt-1 flex flex-wrap gap-2">
-            <AppButton
-              size="sm"
-              className="bg-card"
-              onClick={(event) => answerOn(event, id, 'accept')}
-            >
+            <AppButton size="sm" className="bg-card" onClick={() => void answer(id, 'accept')}>
               {t('profile.suggestAccept')}
             </AppButton>
-            <AppButton size="sm" variant="text" onClick={(event) => answerOn(event, id, 'decline')}>
+            <AppButton size="sm" variant="text" onClick={() => void answer(id, 'decline')}>
               {t('profile.suggestDecline')}
             </AppButton>
           </div>

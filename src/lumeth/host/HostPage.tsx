@@ -21,7 +21,7 @@ import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import { HOST_HANDLE_KEYS, type HostProfile } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { partyName } from '../names.ts'
+import { usePartyName } from '../names.ts'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
 import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { StarRating } from '../parts/StarRating.tsx'
@@ -119,7 +119,7 @@ function HostPageBody({ host, isMe, onRequestCare, onEditMine }: HostPageBodyPro
 function Head({ host }: { host: HostProfile }) {
   const { t, i18n } = useTranslation('lumeth')
   const { rating, verified, hostedCount } = host
-  const name = partyName(host.uid, host.name, t('care.hostFallback'))
+  const name = usePartyName(host.uid, host.name, t('care.hostFallback'))
   const picture = useAssetUrl(avatarRefOf(host.avatarRef))
   const granted = (text: string) => (
     <Badge tone="sage" icon={<Check />}>

@@ -187,7 +187,11 @@ export function HandleFields({ form, edit }: FieldsProps) {
   return HOST_HANDLE_KEYS.map((key) => (
     <div key={key} className="flex flex-wrap items-center gap-2 border-t border-hairline pt-3">
       <span className="flex-[1_1_8rem]">{t(`host.handle.${key}`)}</span>
-      <div role="radiogroup" aria-label={t(`host.handle.${key}`)} className="flex gap-2">
+      <div
+        role="radiogroup"
+        aria-label={t(`host.handle.${key}`)}
+        className="flex flex-wrap gap-x-2 gap-y-3"
+      >
         {(['can', 'cannot'] as const).map((answer) => (
           <Chip
             key={answer}

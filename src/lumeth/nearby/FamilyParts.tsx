@@ -15,11 +15,10 @@ import { useTranslation } from 'react-i18next'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import type { NearbyCard } from '../api/records.ts'
-import { useDisplayName } from '../names.ts'
+import { usePartyName } from '../names.ts'
 import { avatarRefOf, childLine } from '../rules/labels.ts'
 import { reasonGroupOf, reasonText } from './nearby-rules.ts'
 
@@ -42,7 +41,7 @@ const REASON_ICONS = {
 }
 
 export const useFamilyName = (card: NearbyCard | null): string | null =>
-  useDisplayName(card?.parentUid) ?? (card?.parentName.trim() || null)
+  usePartyName(card?.parentUid, card?.parentName, '') || null
 
 interface FamilyHeadProps {
   /** Null for a family that the nearby list does not hold. */
@@ -102,10 +101,7 @@ export function FamilyHead({ card, name, isWaiting, hasIcons = false, badge }: F
 
 export function FamilyActions({ children }: { children: ReactNode }) {
   return (
-    <div
-      {...useFocusHeir()}
-      className="flex flex-wrap items-center gap-x-1 gap-y-2 empty:hidden [&>button]:px-3"
-    >
+    <div className="flex flex-wrap items-center gap-x-1 gap-y-2 empty:hidden [&>button]:px-3">
       {children}
     </div>
   )

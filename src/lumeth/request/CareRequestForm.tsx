@@ -3,6 +3,8 @@ import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { Person } from '#account/child/records.ts'
+import { keepAnswer } from '#core/cache/held-reads.ts'
+import { queryClient } from '#core/cache/query-client.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { newInList } from '#core/writes/new-in-list.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
@@ -36,7 +38,7 @@ import { TimeSelect } from '../parts/TimeSelect.tsx'
 import { careHours, careInstant, estimateCarePrice, isPastInstant } from '../rules/care-time.ts'
 import { formatDecimal } from '../rules/labels.ts'
 import { IranTime } from '../window/IranTime.tsx'
-import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
+import { hasSamePrice, isWindowOf, PriceChangedError, SHAREABLE_SECTIONS } from './care-request.ts'
 
 /** What is typed for a care request, by child and host. */
 const requests = keepForms(
@@ -66,8 +68,10 @@ export function CareRequestPage({
   ...props
 }: RequestProps & { uid: string; host?: HostProfile | null }) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(lumethKeys.host(uid), async () => host ?? lumethApi.host(uid))
-  const known = host ?? (state.status === 'ready' && state.data)
+  // Whoever has read a price must not find another one in its place without a word.
+  const load = async () => host ?? lumethApi.host(uid)
+  const { state, reload } = useLoader(lumethKeys.host(uid), load, { once: true })
+  const known = state.status === 'ready' ? state.data : host
   if (known) return <CareRequestForm host={known} {...props} />
   return (
     <div className="flex flex-col gap-3">
@@ -114,6 +118,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       // Who is asking another host meanwhile must not take it for that request.
       about: title,
       failed(failure) {
+        if (failure instanceof PriceChangedError) return t('care.priceChanged')
         const code = failure instanceof LumethRequestError ? failure.code : ''
         return lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed')
       },
@@ -145,8 +150,15 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       note: note.trim(),
       sections,
     }
+    const { known, find } = newInList(lumethApi.windows, (one) => isWindowOf(request, one))
     return write({
-      ...newInList(lumethApi.windows, (one) => isWindowOf(request, one)),
+      async known() {
+        const [now, windows] = await Promise.all([lumethApi.host(host.uid), known()])
+        if (hasSamePrice(now, host)) return windows
+        void keepAnswer(queryClient, lumethKeys.host(host.uid), now)
+        throw new PriceChangedError()
+      },
+      find,
       carries: form,
       // The host would be asked for the same hours twice, and each of them could be accepted and paid.
       second: 'harm',

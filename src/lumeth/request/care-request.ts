@@ -1,4 +1,12 @@
-import type { CareRequest } from '../api/records.ts'
+import type { CareRequest, HostProfile } from '../api/records.ts'
+
+/** The family has read another price than the one that it would be asked for. */
+export class PriceChangedError extends Error {
+  override name = 'PriceChangedError'
+}
+
+export const hasSamePrice = ({ price: one }: HostProfile, { price: other }: HostProfile) =>
+  one.kind === other.kind && one.amountToman === other.amountToman
 
 /** What a family can open to a host, in the order in which it is offered. */
 export const SHAREABLE_SECTIONS = [

@@ -54,7 +54,11 @@ export function FindCentreSection({ children }: { children: ReactNode }) {
     <>
       <Section title={t('title')}>
         <MutedText className="mx-2">{t('body')}</MutedText>
-        <div role="radiogroup" aria-label={t('filterLabel')} className="flex gap-2 py-1.5">
+        <div
+          role="radiogroup"
+          aria-label={t('filterLabel')}
+          className="flex flex-wrap gap-x-2 gap-y-3 py-1.5"
+        >
           {FILTERS.map((one) => (
             <Chip key={one} role="radio" pressed={one === filter} onClick={() => setFilter(one)}>
               {t(`filter.${one}`)}

@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
 import { isolated } from '#lib/direction-overrides.ts'
@@ -37,14 +36,6 @@ function Report({ bookingId }: { bookingId: string }) {
   const report = useSessionReport(ready?.clinic.clinicId ?? '', bookingId)
   const { data, isPending, error, refetch } = report.read
 
-  // Each step takes the place of the button that led to it, and of the focus.
-  const step = `${report.view} ${data?.booking.executionStatus}`
-  const page = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each step.
-  useEffect(() => {
-    if (document.activeElement === document.body) page.current?.focus()
-  }, [step])
-
   function body() {
     if (access.status === 'hidden')
       return <Notice data-testid="clinic-gone">{t('today.goneBody')}</Notice>
@@ -76,13 +67,7 @@ function Report({ bookingId }: { bookingId: string }) {
 
   return (
     <main className="mx-auto w-full max-w-[40rem] px-gutter pb-10 pt-2">
-      <div
-        ref={page}
-        tabIndex={-1}
-        className="flex flex-col gap-3 outline-none [overflow-wrap:anywhere]"
-      >
-        {body()}
-      </div>
+      <div className="flex flex-col gap-3 [overflow-wrap:anywhere]">{body()}</div>
     </main>
   )
 }

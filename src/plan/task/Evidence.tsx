@@ -78,7 +78,7 @@ export function EvidenceAttachmentRow({
         {evidenceIcons[kind]}
       </RowTile>
       <div className={`min-w-0 flex-1 ${hasFailed ? 'basis-3/4' : ''}`}>
-        <p className="truncate font-medium leading-tight">
+        <p className="qu-cut font-medium leading-tight">
           <bdi>{withoutDirectionOverrides(attachment.file.name)}</bdi>
         </p>
         {attachment.state === 'uploading' && (

@@ -24,7 +24,7 @@ interface EventFooterProps {
   now: number
   /** A registration, its payment or its cancellation is under way. */
   busy: boolean
-  onRegister: () => void
+  onRegister: (priceToman: number) => void
   onWatch: () => void
 }
 

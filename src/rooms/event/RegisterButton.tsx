@@ -7,24 +7,25 @@ import { eventPriceOf, isPaidEvent } from '../rules/events.ts'
 interface RegisterButtonProps extends AppButtonProps {
   event: Partial<PublicEvent>
   busy: boolean
-  onRegister: () => void
+  onRegister: (priceToman: number) => void
 }
 
 /** Registers at once where that is free, and asks first where it leads to the bank. */
 export function RegisterButton({ event, onRegister, ...button }: RegisterButtonProps) {
   const [isAsking, setAsking] = useState(false)
   const isPaid = isPaidEvent(event)
+  const price = eventPriceOf(event)
   return (
     <>
-      <AppButton {...button} onClick={() => (isPaid ? setAsking(true) : onRegister())} />
+      <AppButton {...button} onClick={() => (isPaid ? setAsking(true) : onRegister(price))} />
       {isPaid && (
         <PaidEventConfirmSheet
           open={isAsking}
-          priceToman={eventPriceOf(event)}
+          priceToman={price}
           busy={button.busy}
           onConfirm={() => {
             setAsking(false)
-            onRegister()
+            onRegister(price)
           }}
           onCancel={() => setAsking(false)}
         />

@@ -1,8 +1,10 @@
+import type { TFunction } from 'i18next'
 import { isNativeShell } from '#core/config/platform.ts'
-import { errorBodyOf, statusOf } from '#core/http/failure.ts'
+import { errorBodyOf, madeFrom, statusOf } from '#core/http/failure.ts'
 import { openExternal } from '#core/navigation/external-links.ts'
 import { fieldsOf, nonEmptyTextOrNull, numberOf } from '#lib/readers.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
+import { formatToman } from '#ui/text/money.ts'
 
 export interface PaymentRequired {
   paymentUrl: string
@@ -31,6 +33,31 @@ export function PaymentRequired(error: unknown): PaymentRequired | null {
   }
   return null
 }
+
+/** The bank would ask for another price than the one that was read. */
+class PriceChangedError extends Error {
+  override name = 'PriceChangedError'
+  readonly priceToman: number
+
+  constructor(priceToman: number) {
+    super('The price has changed')
+    this.priceToman = priceToman
+  }
+}
+
+/** For `catch`: nobody is led to pay another price than the one they have `read`, if there was one to read. */
+export const atPrice =
+  (read: number | undefined, readAgain: () => unknown) => (failure: unknown) => {
+    const { priceToman } = PaymentRequired(failure) ?? {}
+    if (read === undefined || !priceToman || priceToman === read) throw failure
+    void readAgain()
+    throw madeFrom(failure, new PriceChangedError(priceToman))
+  }
+
+export const priceChangeIn = (failure: unknown, t: TFunction<'rooms'>, language: string) =>
+  failure instanceof PriceChangedError
+    ? t('payment.priceChanged', { amount: formatToman(failure.priceToman, language) })
+    : null
 
 /** A browser leaves the client for the bank; in the Android shell the page stays open behind it. */
 export function openPaymentUrl(url: string): void {

@@ -4,6 +4,7 @@ import { eventsApi, eventsApiError } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { withReason } from '../rules/labels.ts'
+import { atPrice, priceChangeIn } from './hand-off.ts'
 import { PAID, usePaidWrite } from './use-paid-write.ts'
 
 function refresh(roomId?: string): Promise<unknown> {
@@ -21,22 +22,26 @@ export function useEventRegistration(
   roomId: string | undefined,
   onPaid?: () => void,
 ) {
-  const { t } = useTranslation('rooms')
+  const { t, i18n } = useTranslation('rooms')
   const registration = usePaidWrite(`event ${eventId} registration`, (carries) => {
     if (carries === PAID) onPaid?.()
   })
 
-  const change = (registered: boolean) => ({
+  const change = (registered: boolean, priceToman?: number) => ({
     carries: registered,
     done: t(registered ? 'registration.registeredToast' : 'registration.unregisteredToast'),
     failed(failure: unknown) {
+      const priceChange = priceChangeIn(failure, t, i18n.language)
+      if (priceChange) return priceChange
       const { code, message } = eventsApiError(failure)
       const key = eventDenialKey(code)
       const title = t(registered ? 'registration.failed' : 'registration.unregisterFailed')
       return withReason(title, key ? t(key) : message)
     },
     async send() {
-      const answer = await eventsApi[registered ? 'register' : 'unregister'](eventId)
+      const answer = await eventsApi[registered ? 'register' : 'unregister'](eventId).catch(
+        atPrice(priceToman, () => refresh(roomId)),
+      )
       // A registration may wait for something, and come about later.
       if (answer.registered !== registered) throw new Error('The service has not done it yet')
     },
@@ -46,7 +51,7 @@ export function useEventRegistration(
   })
 
   return {
-    register: () => void registration.ask(change(true)),
+    register: (priceToman: number) => void registration.ask(change(true, priceToman)),
     completeAfterPayment: () => registration.complete(change(true)),
     unregister: () => void registration.write(change(false)),
     busy: registration.isBusy,

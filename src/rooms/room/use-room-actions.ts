@@ -5,6 +5,7 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { roomsApi } from '../api/rooms-api.ts'
+import { atPrice, priceChangeIn } from '../payment/hand-off.ts'
 import { usePaymentReturn } from '../payment/payment-return.ts'
 import { PAID, usePaidWrite } from '../payment/use-paid-write.ts'
 import { roomFailure } from '../rules/labels.ts'
@@ -42,7 +43,7 @@ function readRoomsAgain(roomId: string): Promise<unknown> {
 
 /** What somebody does about a room, one thing at a time. `isRead`: its first read is over. */
 export function useRoomActions(roomId: string, room: RoomPreview | undefined, isRead: boolean) {
-  const { t } = useTranslation('rooms')
+  const { t, i18n } = useTranslation('rooms')
   const refresh = () => readRoomsAgain(roomId)
   const membership = usePaidWrite(membershipOf(roomId), (carries) => {
     if (carries !== 'leave') markWelcomed(roomId)
@@ -87,10 +88,12 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
     payment,
     join({ renew = false, agreed = false }: Joining = {}): void {
       if (busy) return
+      const failed = renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed
       void membership.ask({
         ...joining(() => renew),
+        send: () => roomsApi.join(roomId).catch(atPrice(room?.priceToman ?? undefined, refresh)),
         carries: agreed ? AGREED : 'join',
-        failed: renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed,
+        failed: (failure) => priceChangeIn(failure, t, i18n.language) ?? failed(failure),
       })
     },
     callOffJoining: membership.callOff,

@@ -5,7 +5,6 @@ import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Section } from '#ui/lists/Section.tsx'
-import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { Username } from './MemberParts.tsx'
@@ -61,7 +60,7 @@ function InvitationCard({ invitation, isOlder, onPress, onDone }: InvitationCard
     void answer(word)
   }
   return (
-    <Card {...useFocusHeir()} tone="honey" className="[overflow-wrap:anywhere]">
+    <Card tone="honey" className="[overflow-wrap:anywhere]">
       <h3 className="font-bold text-heading">
         <bdi>{name}</bdi>
       </h3>

@@ -32,6 +32,7 @@ export function TicketList({ tickets, onOpen, onNew }: TicketListProps) {
       {tickets.map((ticket) => (
         <ListRow
           key={ticket.ticketId}
+          wrap
           title={
             <span className="flex items-baseline gap-2">
               <TicketRef ticket={ticket} />

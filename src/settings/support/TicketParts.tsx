@@ -20,7 +20,7 @@ export function TicketState({ state }: { state: SupportTicketState }) {
 
 export function TicketRef({ ticket }: { ticket: CreatedTicket }) {
   return (
-    <bdi dir="ltr" className="text-small font-medium text-text-muted">
+    <bdi dir="ltr" className="flex-none text-small font-medium text-text-muted">
       {ticketRef(ticket)}
     </bdi>
   )

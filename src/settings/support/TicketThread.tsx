@@ -22,12 +22,12 @@ export function TicketThread({ ticket, onNew }: TicketThreadProps) {
   const heading = useArrivalFocus()
   return (
     <div className="flex flex-col gap-4">
-      <div className="flex items-baseline gap-2">
+      <div className="flex flex-wrap items-baseline gap-x-2 gap-y-1">
         <TicketRef ticket={ticket} />
         <h2
           ref={heading}
           tabIndex={-1}
-          className="min-w-0 flex-1 text-lead font-bold text-heading outline-none [overflow-wrap:anywhere]"
+          className="min-w-0 flex-[1_1_7rem] text-lead font-bold text-heading outline-none [overflow-wrap:anywhere]"
         >
           <bdi>{ticket.subject}</bdi>
         </h2>

@@ -19,7 +19,7 @@ export function BarTitle({ title, subtitle, isLarge = false }: BarTitleProps) {
       </h1>
       {subtitle && (
         <p
-          className={`text-caption leading-tight text-text-muted ${isLarge ? '-mb-5 h-5 truncate' : 'line-clamp-3 [overflow-wrap:anywhere]'}`}
+          className={`text-caption leading-tight text-text-muted ${isLarge ? '-mb-5 h-5 truncate' : 'line-clamp-4 [overflow-wrap:anywhere]'}`}
         >
           {subtitle}
         </p>

@@ -27,7 +27,7 @@ export function AccountMenu({ collapsed }: { collapsed: boolean }) {
         <AccountFace size={38} />
         {!collapsed && (
           <>
-            <span className="min-w-0 flex-1 truncate font-semibold text-heading">
+            <span className="min-w-0 flex-1 qu-cut font-semibold text-heading">
               <bdi>{name}</bdi>
             </span>
             <ChevronsUpDown aria-hidden="true" size={20} className="flex-none text-text-muted" />

@@ -43,7 +43,8 @@ export function Suggestion({
         <Icon size={20} />
       </span>
       <div className="flex max-h-[calc(var(--qu-viewport-h)*0.35)] min-w-0 flex-1 flex-col">
-        <div className="min-h-0 overflow-y-auto">
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls on a small screen, and holds no control. */}
+        <div tabIndex={0} className="min-h-0 overflow-y-auto -outline-offset-2">
           <p className="font-semibold leading-snug text-heading">{t(`shared.${about}.title`)}</p>
           <p className="mt-0.5 text-small text-text-muted">{t(`shared.${about}.body`)}</p>
         </div>

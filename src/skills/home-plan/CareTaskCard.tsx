@@ -35,6 +35,8 @@ interface CareTaskCardProps extends CareTaskOptions {
   row: boolean
   name: string
   primary: boolean
+  /** Names its step, and leads there. */
+  hasLink: boolean
   onOpenStep: (branchKey: string, nodeKey: string) => void
   /** Called when anything on the card was pressed. */
   onUsed: () => void
@@ -60,7 +62,8 @@ function useTaskLines({ dueAt, reminderAt }: CarePlanItem, state: CareTask) {
 }
 
 export function CareTaskCard(props: CareTaskCardProps) {
-  const { task, row, personId, name, node, primary, onOpenStep } = props
+  const { task, row, personId, name, primary, onOpenStep } = props
+  const node = props.hasLink && props.node
   const { t } = useGrowthText()
   const [isOpen, setOpen] = useState(false)
   const state = useCareTask(props)

@@ -1,11 +1,14 @@
 import { ListChecks } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
 import { writes } from '#core/writes/writes.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
@@ -29,16 +32,22 @@ interface HomePlanSectionProps extends HomePlanProps {
   practices: readonly PlanPractice[]
   care: readonly CarePlanItem[] | 'error'
   nodes: readonly NodeState[] | null | undefined
+  /** False where the steps came late: the lines that name them would move what can be tapped by then. */
+  namesSteps: boolean
   compact: boolean
+  /** Reads the therapist's tasks once more, or shows those that have come since. */
+  onAskForCare: () => Promise<void>
   onOpenAll?: () => void
 }
 
 /** The home plan: what a therapist gave, and what the family chose. */
 export function HomePlanSection(props: HomePlanSectionProps) {
   const { personId, profileId, name, practices, care, nodes, compact } = props
-  const { onOpenStep, onOpenMap, onOpenAll } = props
+  const { onOpenStep, onOpenMap, onAskForCare, onOpenAll } = props
   const { t, digits } = useGrowthText()
+  const { t: common } = useTranslation()
   const titleId = useId()
+  const { busy, alone } = useOneAtATime()
   const savedToast = useSavedToast(profileId)
   const [completedHere, setCompletedHere] = useState<ReadonlySet<string>>(new Set())
   const [usedId, setUsedId] = useState<string>()
@@ -81,6 +90,7 @@ export function HomePlanSection(props: HomePlanSectionProps) {
       {...{ task, personId, profileId, name, onOpenStep }}
       row={!compact}
       node={nodes?.find(({ key }) => key === task.nodeKey)}
+      hasLink={props.namesSteps}
       primary={task === primary}
       onDone={() => setCompletedHere((ids) => new Set(ids).add(task.id))}
       onUsed={() => compact && setUsedId(task.id)}
@@ -97,12 +107,19 @@ export function HomePlanSection(props: HomePlanSectionProps) {
 
       {hasTherapist && (
         <>
-          <Caption>
-            <PlanSubheading text={t('growth.home.fromTherapist')} />
-          </Caption>
-          {care === 'error' && (
-            <MutedText className="px-2">{t('growth.home.loadFailed')}</MutedText>
-          )}
+          <div className="grid gap-1.5">
+            <Caption>
+              <PlanSubheading text={t('growth.home.fromTherapist')} />
+            </Caption>
+            {care === 'error' && (
+              <div className="qu-beside px-2">
+                <MutedText>{t('growth.home.loadFailed')}</MutedText>
+                <AppButton size="sm" busy={busy} onClick={() => alone(onAskForCare)}>
+                  {common('actions.open')}
+                </AppButton>
+              </div>
+            )}
+          </div>
           {compact ? taskCards : taskCards.length > 0 && <ListGroup>{taskCards}</ListGroup>}
           <Caption className="mt-2">
             <PlanSubheading text={t('growth.home.yourPicks')} />

@@ -3,7 +3,6 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
-import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useWrite } from '#ui/use-write.ts'
@@ -73,7 +72,7 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
 function WeekLine({ item, children }: { item: PlanPractice; children?: ReactNode }) {
   const { t, digits } = useGrowthText()
   return (
-    <div {...useFocusHeir()} className="qu-beside min-h-tap">
+    <div className="qu-beside min-h-tap">
       <MutedText>{t('growth.today.doneThisWeek', counted(digits, item.doneThisWeek))}</MutedText>
       {item.doneToday ? <DoneTodayBadge /> : children}
     </div>

@@ -6,6 +6,7 @@ import { carePlanItems } from '../care-plan/plan-api.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
+import { useOpenedSides } from '../growth/use-opened-sides.ts'
 import { Loaded } from '../map/Loaded.tsx'
 import { type HomePlanProps, HomePlanSection } from './HomePlanSection.tsx'
 import { onNewDay } from './rules.ts'
@@ -14,6 +15,8 @@ interface PlanSides {
   care: CarePlanItem[] | 'error'
   steps: SkillsState | null
 }
+
+const NO_SIDES: PlanSides = { care: 'error', steps: null }
 
 type Plan = PlanSides & { practices: PlanPractice[] }
 
@@ -33,21 +36,33 @@ export function PlanTab(props: HomePlanProps) {
           care: carePlanItems.list(personId).catch(() => 'error' as const),
           steps: skillsApi.state(profileId).catch(() => null),
         },
-        { care: [], steps: null },
+        NO_SIDES,
       ),
     { bridged },
   )
   return (
     <Loaded {...loader}>
-      {({ practices, care, steps }) => (
-        <HomePlanSection
-          {...props}
-          compact={false}
-          practices={practices}
-          care={care}
-          nodes={steps?.nodes}
-        />
-      )}
+      {(plan) => <WholePlan {...props} read={plan} reload={loader.reload} />}
     </Loaded>
+  )
+}
+
+interface WholePlanProps extends HomePlanProps {
+  read: Plan
+  reload: () => Promise<{ data?: Plan }>
+}
+
+function WholePlan({ read, reload, ...props }: WholePlanProps) {
+  const { opened, ask } = useOpenedSides(props.profileId, read, NO_SIDES, reload)
+  return (
+    <HomePlanSection
+      {...props}
+      compact={false}
+      practices={read.practices}
+      care={opened.care}
+      nodes={read.steps?.nodes}
+      namesSteps={opened.steps !== null}
+      onAskForCare={ask}
+    />
   )
 }

@@ -19,6 +19,7 @@ import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { HereMarkerIcon, NextMarkerIcon } from '../growth/Marks.tsx'
 import { branchSentence, counted } from '../growth/sentences.ts'
+import { useOpenedSides } from '../growth/use-opened-sides.ts'
 import { HomePlanSection } from '../home-plan/HomePlanSection.tsx'
 import { onNewDay } from '../home-plan/rules.ts'
 import { Loaded } from '../map/Loaded.tsx'
@@ -42,7 +43,7 @@ interface DaySides {
   careItems: CarePlanItem[] | 'error'
 }
 
-const NO_SIDES: DaySides = { triage: null, nodes: null, careItems: [] }
+const NO_SIDES: DaySides = { triage: null, nodes: null, careItems: 'error' }
 
 async function readMain(profileId: string) {
   const reads = [skillsApi.today(profileId), skillsApi.overview(profileId)] as const
@@ -82,22 +83,34 @@ export function GrowthTodayScreen(props: GrowthTodayScreenProps) {
   const loader = useGrowthLoader(key, () => readDay(key, personId, profileId), { bridged })
   return (
     <Loaded {...loader}>
-      {(day) => (
-        <>
-          <NextThingCard {...props} {...day} />
-          <HomePlanSection
-            {...props}
-            compact
-            practices={day.today.practices}
-            care={day.careItems}
-            nodes={day.nodes}
-            onOpenAll={props.onOpenPlan}
-          />
-          <MoreLinks {...props} {...day} />
-          {day.today.recentlyAchieved[0] && <LatestLearned {...day.today.recentlyAchieved[0]} />}
-        </>
-      )}
+      {(day) => <GrowthDay {...props} read={day} reload={loader.reload} />}
     </Loaded>
+  )
+}
+
+interface GrowthDayProps extends GrowthTodayScreenProps {
+  read: Day
+  reload: () => Promise<{ data?: Day }>
+}
+
+function GrowthDay({ read, reload, ...props }: GrowthDayProps) {
+  const { opened, ask } = useOpenedSides(props.profileId, read, NO_SIDES, reload)
+  return (
+    <>
+      <NextThingCard {...props} {...opened} />
+      <HomePlanSection
+        {...props}
+        compact
+        practices={read.today.practices}
+        care={opened.careItems}
+        nodes={read.nodes}
+        namesSteps={opened.nodes !== null}
+        onAskForCare={ask}
+        onOpenAll={props.onOpenPlan}
+      />
+      <MoreLinks {...props} {...read} isTriageLate={opened.triage === null} />
+      {read.today.recentlyAchieved[0] && <LatestLearned {...read.today.recentlyAchieved[0]} />}
+    </>
   )
 }
 
@@ -166,21 +179,24 @@ function HoneyCard({ kicker, title, line, cta, onClick }: HoneyCardProps) {
   )
 }
 
-function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoadmap }: DayProps) {
+function MoreLinks(props: DayProps & { isTriageLate: boolean }) {
+  const { branches, triage, isTriageLate, name } = props
+  const { onResumeStart, onOpenMap, onOpenRoadmap } = props
   const { t, digits } = useGrowthText()
   const unasked = branches.filter(isUnaskedBranch).length
+  const startingPoint = triage?.question && !triage.done && (
+    <ListRow
+      wrap
+      icon={<Compass />}
+      tileTone="honey"
+      title={t('start.title')}
+      caption={t('growth.resumeBody', { name })}
+      onClick={onResumeStart}
+    />
+  )
   return (
     <ListGroup variant="list" caption={t('growth.today.more')} className="mt-2">
-      {triage?.question && !triage.done && (
-        <ListRow
-          wrap
-          icon={<Compass />}
-          tileTone="honey"
-          title={t('start.title')}
-          caption={t('growth.resumeBody', { name })}
-          onClick={onResumeStart}
-        />
-      )}
+      {!isTriageLate && startingPoint}
       <ListRow
         wrap
         icon={<MapIcon />}
@@ -204,6 +220,7 @@ function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoa
         caption={t('growth.today.roadmapCaption')}
         onClick={onOpenRoadmap}
       />
+      {isTriageLate && startingPoint}
     </ListGroup>
   )
 }

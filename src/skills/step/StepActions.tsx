@@ -89,14 +89,14 @@ export function PractitionerActions({ step, offers, backFrom, onOpen }: Practiti
           {t('practitioner.step.confirm')}
         </AppButton>
       )}
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         {(['assign', 'note'] as const)
           .filter((panel) => offers[panel])
           .map((panel) => (
             <AppButton
               key={panel}
               variant={panel === 'assign' && !offers.confirm ? 'primary' : 'outline'}
-              className="flex-1"
+              className="flex-[1_1_7rem]"
               autoFocus={panel === backFrom}
               disabled={step.isStill}
               onClick={() => onOpen(panel)}

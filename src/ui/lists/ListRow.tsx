@@ -70,7 +70,7 @@ export function ListRow({
   ...rest
 }: ListRowProps) {
   const isDanger = tone === 'danger'
-  const lines = wrap ? '[overflow-wrap:anywhere]' : 'truncate'
+  const lines = wrap ? '[overflow-wrap:anywhere]' : 'qu-cut'
   const look = 'flex min-h-[60px] w-full items-center gap-3 px-4 py-[9px] text-start text-body'
   const content = (
     <>

@@ -42,7 +42,11 @@ export function DetailSheet(props: DetailSheetProps) {
         side="bottom"
         data-testid={testId}
         closeButton={props.closeButton}
-        className={mergeClassNames(bottomSheetClass, tall && 'h-[var(--qu-sheet-h)]')}
+        className={mergeClassNames(
+          bottomSheetClass,
+          '[overflow-wrap:anywhere]',
+          tall && 'h-[var(--qu-sheet-h)]',
+        )}
         onInteractOutside={(event) => {
           if (props.holdsWork || isOnToast(event)) event.preventDefault()
         }}
@@ -50,9 +54,7 @@ export function DetailSheet(props: DetailSheetProps) {
         <SheetGrab />
         <div className="flex-none pb-4 pe-tap pt-1.5">
           {kicker && <Eyebrow>{kicker}</Eyebrow>}
-          <SheetTitle className={`${sheetTitleClass} py-0 [overflow-wrap:anywhere]`}>
-            {title}
-          </SheetTitle>
+          <SheetTitle className={`${sheetTitleClass} py-0`}>{title}</SheetTitle>
           {status && (
             <SheetDescription asChild>
               <div>{status}</div>

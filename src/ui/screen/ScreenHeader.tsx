@@ -23,7 +23,7 @@ export function ScreenHeader({ title, subtitle, onBack, backLabel, trailing }: S
       <div className="min-w-0 flex-[1_1_6rem] px-2">
         <ScreenTitle className="qu-cut">{title}</ScreenTitle>
         {subtitle && (
-          <MutedText className="-mb-[1.5rem] line-clamp-2 min-h-6 [overflow-wrap:anywhere]">
+          <MutedText className="-mb-[1.5rem] line-clamp-3 min-h-6 [overflow-wrap:anywhere]">
             {subtitle}
           </MutedText>
         )}

@@ -9,6 +9,7 @@ import { focusedTextField, historyIndex, isOverlayOpen } from '#core/navigation/
 import { useAuthStore } from '#core/session/page-session.ts'
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { focusTrail } from '../overlays/focus-return.ts'
+import { forgetPlace, keepPlace } from './kept-place.ts'
 
 /** No tabs: one that has the focus again is chosen again. */
 const CONTROL = 'a[href], button:not([role="tab"])'
@@ -145,6 +146,7 @@ function follow(words: string): void {
   // With the same path and title, a tab was chosen: it keeps the focus.
   const to = drawn.replace(/\?.*/, '')
   isNewScreen ||= hasActed && (to !== path || words !== title)
+  if (isNewScreen) forgetPlace()
   path = to
   title = words
   screen = now
@@ -155,6 +157,14 @@ function isFocusFree(): boolean {
   const focused = document.activeElement
   if (!focused || focused.matches('body, h1, [data-back]')) return true
   return isNewScreen && focused === held && !focusedTextField(document)
+}
+
+/** Not before whatever has come could take the focus itself. */
+function keepPlaceSoon(): void {
+  setTimeout(() => {
+    // Nobody has chosen what has the focus then: a page that comes may take it.
+    if (!wanted && keepPlace()) held = document.activeElement
+  })
 }
 
 function look(): void {
@@ -176,7 +186,9 @@ function look(): void {
   }
   // The name that a page has until its own is there is not worth hearing.
   const isStandIn = heading?.querySelector('[aria-busy="true"]')
-  if (isPrivate || isStandIn || isOverlayOpen(document)) return
+  if (isPrivate || isStandIn) return
+  keepPlaceSoon()
+  if (isOverlayOpen(document)) return
 
   follow(words)
   if (performance.now() - wantedSince > PATIENCE_MS) wanted = undefined

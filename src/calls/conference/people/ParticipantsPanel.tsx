@@ -1,5 +1,5 @@
 import { ChevronUp, Hand, X } from 'lucide-react'
-import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import type { ConferenceParticipant } from '#live/conference.ts'
@@ -27,31 +27,6 @@ interface ParticipantsPanelProps {
   moderation: Moderation
 }
 
-/** A row that goes while it has the focus leaves it to the list: a keyboard would begin again at the top of the page. */
-function useKeptFocus() {
-  const panel = useRef<HTMLDivElement>(null)
-  const hasFocus = useRef(false)
-  useEffect(() => {
-    const element = panel.current
-    if (!element) return
-    const changes = new MutationObserver(() => {
-      if (!hasFocus.current || document.activeElement !== document.body) return
-      element.querySelector<HTMLElement>('section[tabindex]')?.focus({ preventScroll: true })
-    })
-    changes.observe(element, { childList: true, subtree: true })
-    return () => changes.disconnect()
-  }, [])
-  return {
-    ref: panel,
-    onFocus: () => {
-      hasFocus.current = true
-    },
-    onBlur: () => {
-      hasFocus.current = false
-    },
-  }
-}
-
 /** Everybody in a conference, by role. */
 export function ParticipantsPanel({ participants, raisedHands, ...rest }: ParticipantsPanelProps) {
   const { t, digits } = useConferenceTexts()
@@ -67,7 +42,7 @@ export function ParticipantsPanel({ participants, raisedHands, ...rest }: Partic
     [listed],
   )
   return (
-    <div {...useKeptFocus()} className="flex h-full flex-col">
+    <div className="flex h-full flex-col">
       {rest.canManage && <RaisedHandsPanel raisedHands={raisedHands} {...rest.moderation} />}
       <Rows
         rows={rows}

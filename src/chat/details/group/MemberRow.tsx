@@ -45,7 +45,7 @@ export function MemberRow(props: MemberRowProps) {
             {isMe && <span className="flex-none text-text-muted">{t('group.you')}</span>}
           </span>
           {username && (
-            <span className="block truncate text-small text-text-muted">
+            <span className="qu-cut text-small text-text-muted">
               <bdi dir="ltr">@{username}</bdi>
             </span>
           )}

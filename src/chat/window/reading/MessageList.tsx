@@ -1,5 +1,5 @@
 import { ArrowDown, MessageCircle } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
@@ -28,7 +28,6 @@ export function MessageList(props: MessageListProps) {
   const [tail, setTail] = useState<HTMLDivElement | null>(null)
   const { isOver, dropHandlers } = useFileDrop(onDropFiles)
   const isEmpty = list.messages.length === 0
-  useFocusAfterSelection(scroller)
 
   return (
     <div className="relative min-h-0 flex-1">
@@ -60,17 +59,6 @@ export function MessageList(props: MessageListProps) {
       <NewMessagesButton onPress={() => list.ref.current?.scrollToLatest('auto')} />
     </div>
   )
-}
-
-/** Gives the list the focus after a selection: the button that had it is gone with the bar. */
-function useFocusAfterSelection(list: HTMLElement | null): void {
-  const isSelecting = useChatUiStore((state) => state.selectionMode)
-  useEffect(() => {
-    if (!isSelecting) return undefined
-    return () => {
-      if (document.activeElement === document.body) list?.focus({ preventScroll: true })
-    }
-  }, [isSelecting, list])
 }
 
 const PLACEHOLDERS = [168, 216, 264, 168, 216]

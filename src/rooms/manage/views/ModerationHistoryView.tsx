@@ -62,9 +62,9 @@ export function ModerationHistoryView({ roomId }: ViewProps) {
         <DetailSheet title={shown.action} onClose={() => setChosen(null)}>
           <dl className="divide-y divide-hairline">
             {FACTS.filter((fact) => shown[fact]).map((fact) => (
-              <div key={fact} className="flex gap-4 py-2.5">
-                <dt className="w-24 flex-none text-text-muted">{t(`manage.history.${fact}`)}</dt>
-                <dd className="min-w-0 [overflow-wrap:anywhere]">{shown[fact]}</dd>
+              <div key={fact} className="flex flex-wrap gap-x-4 py-2.5">
+                <dt className="min-w-24 text-text-muted">{t(`manage.history.${fact}`)}</dt>
+                <dd className="flex-[1_1_8rem] [overflow-wrap:anywhere]">{shown[fact]}</dd>
               </div>
             ))}
           </dl>
