@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId } from 'react'
 import { flushSync } from 'react-dom'
+import { goOnWriting } from '#ui/controls/go-on-writing.ts'
 import type { MentionMember } from '../../message/text/mentions.ts'
 import { textDirectionOf } from '../../message/text/text-direction.ts'
 import { MentionPicker, mentionOptionId } from './MentionPicker.tsx'
@@ -98,6 +99,7 @@ export function ComposerInput({
             mentions.look(currentTarget.value, currentTarget.selectionStart)
           }
           onKeyDown={pressKey}
+          onFocus={goOnWriting}
           onBlur={mentions.close}
           className="resize-none overflow-y-auto overscroll-contain bg-transparent text-start outline-none [grid-area:1/1] placeholder:text-text-faint placeholder:opacity-100 focus-visible:outline-none"
         />

@@ -17,7 +17,7 @@ import { nameOf } from '../parts/LiveFace.tsx'
 import { stripClass } from '../parts/strip.ts'
 import { LiveSheet, type SheetProps } from '../sheets/LiveSheet.tsx'
 import { CommentList } from './CommentList.tsx'
-import { clearSent, commentDrafts } from './drafts.ts'
+import { clearSent, commentDrafts, writeComment } from './drafts.ts'
 import {
   flattenEventComments,
   isCommentRemoved,
@@ -239,8 +239,10 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
     event.preventDefault()
     if (!text) return
     field.current?.focus()
+    const carries = { ...draft, sent: draft.text }
+    commentDrafts.change(eventId, carries)
     writes.write({
-      carries: draft,
+      carries,
       second: 'double',
       known: () => knownComments(roomId, eventId),
       send: () => roomsApi.postEventComment(roomId, eventId, text, replyTo?.commentId),
@@ -282,7 +284,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
           autoComplete="off"
           dir={draft.text ? 'auto' : undefined}
           value={draft.text}
-          onChange={({ target }) => commentDrafts.change(eventId, { roomId, text: target.value })}
+          onChange={({ target }) => writeComment(roomId, eventId, target.value)}
           className="h-tap rounded-pill bg-live-page px-4"
         />
         <IconButton
