@@ -161,7 +161,7 @@ test('a request for care that is on its way is neither sent again nor changed', 
   const alert = page.getByRole('alert')
   await expect(page.getByText('360,000')).toBeVisible()
   peerCare.host(SHIRIN, { price: 200_000, availability: { maxHours: 4 } })
-  await press(page, 'Send request')
+  await doubleTap(button(page, 'Send request'), '600,000')
   await expect(alert).toContainText("The host's price has changed")
   await expect(page.getByText('600,000')).toBeVisible()
   expect(requests).toEqual([])

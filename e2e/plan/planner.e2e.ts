@@ -323,6 +323,14 @@ test('an online session opens by itself, and says that its link leads away', asy
   await expect(join).toBeDisabled()
   await expect(join).toHaveAccessibleDescription(/15 minutes before/)
 
+  // This device's clock is behind: the session opens sooner than it says.
+  lab.driver.planSession('talk').startIn(15)
+  await page.clock.fastForward(15_000)
+  await expect(join).toBeEnabled()
+  lab.driver.planSession('talk').startIn(20)
+  await page.reload()
+  await row(page, 'Talk').click()
+
   // This device's clock is ahead: when it first asks, the session has not opened yet.
   const asked = page.waitForResponse(/agenda\?/)
   await page.clock.fastForward('05:01')

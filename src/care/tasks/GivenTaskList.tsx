@@ -76,7 +76,7 @@ export function GivenTaskList(props: GivenTaskListProps) {
     return () => cancelAnimationFrame(frame)
   }, [hasMore, drawn])
 
-  if (tasks.length === 0) {
+  if (tasks.length + late.length === 0) {
     return (
       <Card>
         <EmptyState icon={<ListChecks />} title={emptyTitle} body={emptyBody} />

@@ -49,8 +49,10 @@ async function read(children: (string | null)[]) {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  return () => {
+  return async () => {
     queryClient.clear()
+    // Requests that are still open would take the places of the next test.
+    await vi.advanceTimersByTimeAsync(60_000)
     vi.useRealTimers()
   }
 })
@@ -70,6 +72,21 @@ test('slow plans hold up the others for a moment only, and all of them come', as
   expect(await read(['a', ...slow])).toEqual({ tasks: ['a'], isWhole: false, hasFailed: false })
   await vi.advanceTimersByTimeAsync(40_000)
   expect(known()).toEqual({ tasks: ['a', ...slow], isWhole: true, hasFailed: false })
+})
+
+test('what is read anew before all plans have come is still on its way, and nothing of it goes', async () => {
+  const slow = Array.from({ length: 20 }, () => 'slow')
+  await read(['a', ...slow])
+  await vi.advanceTimersByTimeAsync(5000)
+  // The first six come while the second round runs.
+  const known = { tasks: ['a', ...slow.slice(0, 6)], isWhole: false, hasFailed: false }
+  expect(await read(['a', ...slow])).toEqual(known)
+  expect((await read(['a', ...slow])).tasks).toEqual(known.tasks)
+})
+
+test('what has failed is on its way once it is read again', async () => {
+  expect(await read(['a', 'down'])).toMatchObject({ isWhole: true, hasFailed: true })
+  expect(await read(['a', 'slow'])).toMatchObject({ isWhole: false, hasFailed: false })
 })
 
 test('a plan that cannot be read again keeps its tasks, unless the family has shut it', async () => {

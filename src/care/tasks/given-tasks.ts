@@ -38,18 +38,25 @@ export async function loadGivenPlans(queryKey: QueryKey): Promise<GivenPlans> {
   const isWanted = () => newestRound === round && queryClient.getQueryState(queryKey) !== undefined
   const held = queryClient.getQueryData<GivenPlans>(queryKey)
   const clients = await listPractitionerClients()
+  /** What has failed before is on its way again. */
+  const begun: Plans = {}
   const plans: Record<string, Promise<GivenTask[] | 'error'>> = {}
   for (const client of clients) {
     const { subjectRef } = client
     if (!subjectRef) continue
+    const plan = planOf(client)
+    const before = held?.[plan] ?? 'error'
+    if (held?.[plan] === 'error') begun[plan] = undefined
     // All at once, those at the end would run into their time limit before they are sent.
-    plans[planOf(client)] = inTurn(() => loadTasksOf(subjectRef, client), isWanted).catch(
-      (failure) => (isRefusal(failure) ? [] : (held?.[planOf(client)] ?? 'error')),
-    )
+    plans[plan] = inTurn(() => loadTasksOf(subjectRef, client), isWanted).catch((failure) => {
+      // A newer round reads it again, and nobody waits for this one.
+      if (!isWanted()) return new Promise<never>(() => {})
+      return isRefusal(failure) ? [] : before
+    })
   }
-  return readWithSides<{ clients: readonly SkillsProfile[] }, Plans>(
+  return readWithSides<GivenPlans, Plans>(
     queryKey,
-    Promise.resolve({ clients }),
+    Promise.resolve({ ...begun, clients }),
     plans,
     {},
   )

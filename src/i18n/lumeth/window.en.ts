@@ -67,6 +67,7 @@ export default {
     invalidPrice: 'Enter an amount for the whole window.',
     decline: 'Decline',
     declineReason: 'A word for the family (optional)',
+    declineReasonNote: 'Sent to the family only if you decline.',
     cancel: 'Cancel this window',
     cancelNote: 'Before the start: the family is refunded in full.',
     pay: 'Pay {{amount}}',

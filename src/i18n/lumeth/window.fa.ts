@@ -69,6 +69,7 @@ export default {
     invalidPrice: 'مبلغ کل نوبت را وارد کنید.',
     decline: 'رد کردن',
     declineReason: 'چند کلمه برای خانواده (اختیاری)',
+    declineReasonNote: 'فقط اگر رد کنید برای خانواده فرستاده می‌شود.',
     cancel: 'لغو این نوبت',
     cancelNote: 'پیش از شروع: همهٔ پول به خانواده برمی‌گردد.',
     pay: 'پرداخت {{amount}}',

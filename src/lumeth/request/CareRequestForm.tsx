@@ -227,7 +227,14 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       <ProblemNotice isUnsure={isUnsure} className="scroll-mb-40">
         {invalid ?? problem}
       </ProblemNotice>
-      <AppButton variant="primary" size="lg" busy={isBusy} onClick={send}>
+      <AppButton
+        variant="primary"
+        size="lg"
+        busy={isBusy}
+        // The second half of a double press must not agree to a price that the first has brought.
+        value={`${host.price.kind} ${host.price.amountToman}`}
+        onClick={send}
+      >
         {t(isBusy ? 'care.sending' : 'care.send')}
       </AppButton>
     </div>

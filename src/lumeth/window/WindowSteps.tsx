@@ -56,6 +56,7 @@ export function HostDecision({ window, controls: { busy, isActing, act } }: Step
       )}
       <TextField
         label={t('care.declineReason')}
+        hint={t('care.declineReasonNote')}
         dir={word ? 'auto' : undefined}
         autoComplete="off"
         readOnly={busy}

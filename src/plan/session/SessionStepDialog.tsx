@@ -50,12 +50,13 @@ export function SessionStepDialog(props: SessionStepDialogProps) {
   const { flow, join, cancel } = useJoin(item.id, { title, centerName }, onRefresh)
   const isBusy = flow.kind === 'joining'
   const joinState = joinStateOf(item, live, Date.now())
-  // A device whose clock is ahead has asked too early, and the week is next read at the session's end.
+  const isClosed = joinState === 'before_window' || joinState === 'no_destination'
+  // The service alone knows when it opens: a device's clock may be ahead, or an hour behind.
   useEffect(() => {
-    if (joinState !== 'no_destination') return undefined
+    if (!isClosed) return undefined
     const timer = setInterval(onRefresh, ASK_AGAIN_MS)
     return () => clearInterval(timer)
-  }, [joinState, onRefresh])
+  }, [isClosed, onRefresh])
   const mode = meta.mode && t(`mode.${meta.mode}`)
   const banner = lookUp(BANNERS, item.status)
   const start = (write: typeof formatTime) =>
