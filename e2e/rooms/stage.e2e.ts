@@ -242,6 +242,15 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await expect(button(guest, 'Remove')).toBeHidden()
   await press(guest, 'Report', 'Unsafe advice')
   await expect(guest.getByText('Report sent — thank you')).toBeVisible()
+  await test.step('new comments do not lead a keyboard from row to row', async () => {
+    const comments = guest.getByRole('dialog', { name: 'Comments' })
+    await comments.getByRole('button', { name: 'More' }).last().focus()
+    await expect(async () => {
+      rooms.fillComments(EVENT, 10)
+      await guest.clock.fastForward(15_000)
+      await expect(comments.getByRole('list')).toBeFocused({ timeout: 1000 })
+    }).toPass()
+  })
 
   lab.driver.fault({ path: /controls\/end$/, lose: 'answer' })
   await press(host, 'Event controls', 'End event', 'End event')

@@ -7,7 +7,6 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
-import { DotSeparator } from '#ui/text/DotJoined.tsx'
 import type { EventComment } from '../../api/event-records.ts'
 import { eventCommentsKey } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
@@ -261,14 +260,11 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
       {replyTo && (
         <div className={`${stripClass} !min-h-0 !py-0`}>
           <Reply aria-hidden="true" className={`rtl:-scale-x-100 ${liveTheme.sub}`} />
-          <p className="min-w-0 flex-1 truncate">
-            <bdi className="font-bold">{nameOf(replyTo)}</bdi>
-            <DotSeparator />
-            <bdi>{replyTo.text}</bdi>
-          </p>
+          <bdi className="max-w-[45%] flex-none truncate font-bold">{nameOf(replyTo)}</bdi>
+          <bdi className="truncate">{replyTo.text}</bdi>
           <IconButton
             aria-label={common('actions.cancel')}
-            className="-me-3"
+            className="-me-3 ms-auto"
             onClick={() => commentDrafts.change(eventId, { replyTo: null })}
           >
             <X aria-hidden="true" size={18} />
