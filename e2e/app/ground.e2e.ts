@@ -9,6 +9,13 @@ const address = (page: Page) => {
   return pathname + search
 }
 
+/** But for what belongs to the device, whoever uses it. */
+const DEVICE = ['quorel_lang', 'quorel_last_config_v1']
+async function keptHere(page: Page): Promise<string[]> {
+  const keys = await page.evaluate(() => Object.keys(localStorage))
+  return keys.filter((key) => !DEVICE.includes(key))
+}
+
 test.describe('without a configuration', () => {
   const services = { apiBaseUrl: 'http://x', authBaseUrl: 'http://x', uploaderBaseUrl: 'http://x' }
   const cases = [
@@ -36,7 +43,7 @@ test('a first visit is in Persian; a choice of language is kept and reaches the 
   expect(address(page)).toBe('/login')
   await expect(page.locator('html')).toHaveAttribute('lang', 'fa')
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl')
-  expect(await page.evaluate(() => Object.keys(localStorage))).toEqual([])
+  expect(await keptHere(page)).toEqual([])
 
   const other = await context.newPage()
   await other.goto('/login')
@@ -44,7 +51,8 @@ test('a first visit is in Persian; a choice of language is kept and reaches the 
   for (const tab of [page, other]) {
     await expect(tab.locator('html')).toHaveAttribute('dir', 'ltr')
   }
-  expect(await page.evaluate(() => ({ ...localStorage }))).toEqual({ quorel_lang: 'en' })
+  expect(await page.evaluate(() => localStorage.getItem('quorel_lang'))).toBe('en')
+  expect(await keptHere(page)).toEqual([])
 })
 
 test('a session outlives a reload and its access token, and ends with everything it left', async ({
@@ -89,9 +97,7 @@ test('a session outlives a reload and its access token, and ends with everything
   await page.getByRole('alertdialog').getByRole('button', { name: 'خروج از حساب' }).click()
   await expect(welcome(page)).toBeVisible()
   expect(address(page)).toBe('/login')
-  const left = await page.evaluate(() => Object.keys(localStorage))
-  // The language is the device's.
-  expect(left.filter((key) => key !== 'quorel_lang')).toEqual([])
+  expect(await keptHere(page)).toEqual([])
   expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
 })
 

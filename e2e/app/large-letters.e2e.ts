@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { AMIR, ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
 import { answer, atPhone, callButton, hangUp, ringOf } from '../calls/steps.ts'
 import { AREA, screenOf } from '../peer-care/peer-steps.ts'
+import { choose, composer } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { openPhoneStep } from '../shared/sign-in-steps.ts'
@@ -125,6 +126,14 @@ for (const [how, screen] of Object.entries(SCREENS)) {
     await stop.click()
     await expect(page.getByRole('button', { name: 'Send', exact: true })).toBeVisible()
     expect.soft(await crampedOn(page), 'a voice note that waits').toEqual([])
+    await page.getByRole('button', { name: 'Discard' }).click()
+    await choose(page, 'سه تا را پشت هم', 'Reply')
+    await composer(page).fill('He threw all of the rings by himself today. '.repeat(5))
+    await isThere('Send message')
+
+    await jumpTo(page, '/')
+    await expect(page.getByRole('list', { name: 'Chats' })).toBeVisible()
+    expect(await crampedOn(page), 'the chats').toEqual([])
   })
 }
 

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { AMIR, MARYAM } from '../../services/testing/people.ts'
+import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { connectionsMade, hears, hearsNothing, heldMedia, holdsNoMedia } from './media.ts'
@@ -108,6 +109,19 @@ test('whatever ends a call without a network, or with the page, ends it for the 
     await holdsNoMedia(maryam)
     await offer.getByRole('button', { name: 'Join call' }).click()
     await hearEachOther(amir, maryam)
+  })
+
+  await test.step('whoever waits alone, and has forgotten the call, is heard by nobody who returns', async () => {
+    const bar = amir.getByRole('button', { name: /Tap to return/ })
+    const { roomId } = runningCall(lab, chat)
+    await keyOf(amir, 'Minimize call').click()
+    await maryam.reload()
+    await expect.poll(() => lab.driver.peopleInRoom(roomId)).toHaveLength(1)
+    await amir.clock.fastForward(10_000)
+    await expect(bar).toHaveText(/^Voice callConnecting…Mic off/)
+    await messages(maryam).getByRole('button', { name: 'Join call' }).last().click()
+    await maryam.getByRole('button', { name: 'Join call' }).click()
+    await expect(bar).toHaveText(/^Voice call\d+:\d\dMic off/)
   })
 
   await test.step('a sign-out in another tab', async () => {

@@ -106,6 +106,24 @@ test('in a group some decline, one comes late, and the call goes on without its 
   await expect(chipsOf(amir)).toHaveText(['Call ended'])
 })
 
+test('whoever answers a caller who has just gone reads that nobody is there', async ({
+  page,
+  lab,
+}) => {
+  const group = lab.driver.group('همراهان نیکا')
+  await atPhone(page, lab, MARYAM, group)
+  const amir = lab.driver.onPhone(AMIR)
+  const { callId } = amir.place(group)
+  await answer(page)
+  amir.hangUp(callId)
+  await keyOf(page, 'Mute microphone').waitFor()
+  await expect(async () => {
+    await page.clock.fastForward(10_000)
+    const words = callOf(page).getByText('Waiting for others to join…')
+    await expect(words).toBeVisible({ timeout: 1000 })
+  }).toPass()
+})
+
 test('only a call of two promises that one person listens', async ({ page, lab, openDevice }) => {
   for (const [device, phone, chat, promises] of [
     [page, MARYAM, lab.driver.direct(MARYAM, SARA), 1],

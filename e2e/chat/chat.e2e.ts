@@ -522,6 +522,8 @@ test('a correction waits in its chat too, beside what else is being written ther
   await back()
   await jumpTo(page, address)
   await expect(composer(page), 'nothing was corrected yet').toHaveValue('A long thought')
+  await composer(page).pressSequentially(', and on')
+  await expect(composer(page), 'it goes on at its end').toHaveValue('A long thought, and on')
 })
 
 test.describe('at a desk', () => {

@@ -159,7 +159,15 @@ test('a listener raises a hand, speaks for a while, and is blocked in the end', 
     await expect(button(maryam, 'Go live')).toBeEnabled()
   })
 
+  await test.step('nor is one that the room has not heard', async () => {
+    lab.driver.fault({ event: 'room:block-participant', lose: 'request' })
+    await chooseFor(maryam, 'امیر', 'Block and remove')
+    await button(maryam, 'Settings').hover()
+    expect(await said(maryam, 'Participant blocked').count()).toBe(0)
+  })
+
   await chooseFor(maryam, 'امیر', 'Block and remove')
+  await expect(said(maryam, 'Participant blocked')).toBeVisible()
   await expect(said(amir, 'You have been blocked from this room')).toHaveCount(1)
   await expect(amir).toHaveURL(/\/$/)
   await holdsNoMedia(amir)

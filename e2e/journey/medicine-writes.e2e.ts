@@ -2,6 +2,7 @@ import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { leaveFor } from '../shared/lock-steps.ts'
 import { button, holdAnswer } from './home-steps.ts'
 import {
   addUnanswered,
@@ -191,6 +192,14 @@ test('a dose that the other parent has changed meanwhile is shown before anythin
   const arad = lab.driver.child(ELHAM)
   arad.addMedication({ name: 'Zinc', schedule: daily('5 ml') })
   await openMedicines(page, lab, ELHAM, 'fa')
+  const earlier = page.getByText('5 ml')
+  await expect(earlier).toBeVisible()
+  const letThrough = holdAnswer(lab, 'GET', /\/medications$/)
+  await leaveFor(page, 61_000)
+  await expect(earlier, 'from before a long absence, while it is read again').toBeHidden()
+  letThrough()
+  await expect(earlier).toBeVisible()
+
   await press(page, 'باز کردن Zinc')
   await press(page, 'تغییر مقدار یا ساعت‌ها')
   await page.getByLabel('نوبت 1 · ساعت').selectOption('09')

@@ -453,6 +453,10 @@ test('a host who comes back to a window that does not open sees whom to call', a
   arrive()
   await expect(page.getByText('What bothers them')).toBeVisible()
   expect(await isHeld(page)).toBe(false)
+  const age = page.getByText(/^This is how the card stood on/)
+  await expect(age).toBeHidden()
+  await page.clock.fastForward('06:00')
+  await expect(age, 'of a card that nobody has read again').toBeVisible()
 
   await jumpTo(page, '/settings')
   await expect(contact).toBeHidden()

@@ -182,7 +182,7 @@ test('a seat is paid for once, however often and late the bank sends its payer b
   await expect(page.getByTestId('event-price')).toContainText('200,000 Toman')
   rooms.changeEvent(EVENTS.paid, { priceToman })
   await press(page, 'Pay & register')
-  await expect(page.getByText('The price is 250,000 Toman by now')).toBeVisible()
+  await expect(page.getByText('The price is now 250,000 Toman')).toBeVisible()
   await cardOf(page, lab, EVENTS.paid).getByRole('button', { name: 'Register' }).click()
   await expect(page.getByTestId('event-price')).toContainText('250,000 Toman')
   await press(page, 'Pay & register', 'Fail')

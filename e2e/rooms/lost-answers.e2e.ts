@@ -306,7 +306,17 @@ test('a price is no change that an older press could replace', async ({ page, la
     await tap(page, name)
     await atBank
   }
-  await expect(page.getByRole('button', { name: 'Join Room' })).toBeEnabled()
+  // An order may keep another price than the room has: that is said once, and then agreed to.
+  const body = { paymentUrl: 'https://shop.example/bank/old', priceToman: 90_000 }
+  lab.driver.fault({ path: /\/join$/, answer: { status: 402, body }, times: 2 })
+  const join = page.getByRole('button', { name: 'Join Room' })
+  await expect(join).not.toHaveAttribute('aria-busy')
+  await tap(page, 'Join Room')
+  await says(page, 'The price is now 90,000 Toman')
+  await expect(join).not.toHaveAttribute('aria-busy')
+  const atOldPrice = page.waitForRequest(body.paymentUrl)
+  await tap(page, 'Join Room')
+  await atOldPrice
   await page.clock.fastForward(10_000)
   await jumpTo(page, '/rooms')
   await says(page, 'Discover')

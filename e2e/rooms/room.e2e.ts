@@ -241,6 +241,8 @@ test('who was signed out at the bank is a member after signing in, and nobody el
   await expect(page.getByRole('navigation').first()).toBeVisible()
   expect(joins).toEqual([])
 
+  // The price went while its payer was away: what was paid for is still completed.
+  rooms.change(room, { priceToman: null })
   await endSession()
   await signIn(SARA)
   await says(page, /^You joined/)
@@ -308,9 +310,15 @@ test('a member learns of a warning, a pause and a removal, and no poll draws a m
   await page.setViewportSize({ width: 360, height: 380 })
   await expect(composer(page)).toBeInViewport({ ratio: 1 })
 
+  await page.setViewportSize({ width: 390, height: 844 })
+  await openActionsOf(page, 'لطفاً اینجا چیزی نفروشید.')
+  await press(page, 'Comments')
+  await page.getByRole('textbox', { name: 'Write a comment…' }).fill('half a comment')
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('dialog')).toBeHidden()
   await composer(page).fill('half a thought')
   host.setReadOnly(true)
-  await afterPoll(page, button(page, 'Discard'))
+  await afterPoll(page, page.getByText('half a thought – half a comment'))
   await expect(composer(page)).toBeHidden()
   host.setReadOnly(false)
   await afterPoll(page, composer(page))
@@ -319,6 +327,8 @@ test('a member learns of a warning, a pause and a removal, and no poll draws a m
   host.remove(PARVIN)
   await page.clock.fastForward(30_000)
   await expect(button(page, 'Join Room')).toBeVisible()
+  await press(page, 'Discard')
+  expect(await isHeld(page), 'by words for a Room that they were removed from').toBe(false)
 })
 
 test('a banned member appeals, and finds what they had written when the ban ends', async ({

@@ -17,7 +17,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
-import { leaveFor, setPin } from '../shared/lock-steps.ts'
+import { leaveFor, setPin, setVisibility } from '../shared/lock-steps.ts'
 import { button, press } from './steps.ts'
 
 const EVENT = EVENTS.startable
@@ -242,6 +242,15 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await expect(button(guest, 'Remove')).toBeHidden()
   await press(guest, 'Report', 'Unsafe advice')
   await expect(guest.getByText('Report sent — thank you')).toBeVisible()
+  await test.step('new comments do not lead a keyboard from row to row', async () => {
+    const comments = guest.getByRole('dialog', { name: 'Comments' })
+    await comments.getByRole('button', { name: 'More' }).last().focus()
+    await expect(async () => {
+      rooms.fillComments(EVENT, 10)
+      await guest.clock.fastForward(15_000)
+      await expect(comments.getByRole('list')).toBeFocused({ timeout: 1000 })
+    }).toPass()
+  })
 
   lab.driver.fault({ path: /controls\/end$/, lose: 'answer' })
   await press(host, 'Event controls', 'End event', 'End event')
@@ -287,6 +296,21 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
     lab.driver.restoreMedia(MARYAM)
     await expect(page.getByText('Reconnecting to the event…')).toBeHidden()
     await expect(page.getByText('people can hear you now')).toBeVisible()
+  })
+  await test.step('nor is a speaker heard on at an event that the service no longer knows', async () => {
+    const news = page.getByText('people can hear you now')
+    await setVisibility(page, 'hidden')
+    await page.route('**/roster', (route) => route.fulfill({ status: 404, json: {} }))
+    rooms.changeEvent(EVENT, { commentsEnabled: 1 })
+    await expect(page.getByRole('heading', { name: 'Unable to join' })).toBeVisible()
+    await expect(news).toHaveCount(0)
+    await setVisibility(page, 'visible')
+    await holdsNoMedia(page)
+    await page.unroute('**/roster')
+    await press(page, 'Try again')
+    await isOnStage(page)
+    await press(page, 'Mic off')
+    await expect(news).toBeVisible()
   })
   // The toast leaves the header free.
   await button(page, 'Event controls').click({ timeout: 2000 })

@@ -111,6 +111,13 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   await choose(page, 'کاویانی', 'Auntie')
   await inSheet(page, 'Add').click()
   await expect(member(page, 'Auntie')).toContainText('Waiting for them to accept')
+
+  await member(page, 'Auntie').click()
+  await page.getByLabel('What you call them').fill('Aunt')
+  await maryamOn(lab, SARA).withdraw()
+  await inSheet(page, 'Save').click()
+  await expect(sheet(page), 'of somebody who was removed on another device').toBeHidden()
+  await expect(page.getByText('Removed.').last()).toBeVisible()
 })
 
 test('whoever has declined cannot be asked again at once', async ({ page, lab }) => {

@@ -52,9 +52,7 @@ export interface ConferenceState {
   isDisplaced: boolean
   videoLayout: 'tiled' | 'spotlight' | 'sidebar'
   fullscreenParticipantId: string | null
-  pinnedParticipantId: string | null
   showChat: boolean
-  showParticipants: boolean
   activeTab: 'chat' | 'participants'
 }
 
@@ -92,9 +90,7 @@ export function conferenceDefaults(): ConferenceState {
     isDisplaced: false,
     videoLayout: 'tiled',
     fullscreenParticipantId: null,
-    pinnedParticipantId: null,
     showChat: hasRoomForChat,
-    showParticipants: false,
     activeTab: 'chat',
   }
 }

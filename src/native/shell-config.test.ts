@@ -20,3 +20,26 @@ test('the app reads the configuration that the README shows, with every setting 
     showDevOtp: false,
   })
 })
+
+test('only a start that has no copy waits for a very slow line', async () => {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+  })
+  const answersAfterMs = 5000
+  const timeouts: number[] = []
+  const httpGet = async ({ connectTimeoutMs, readTimeoutMs }: Record<string, number>) => {
+    timeouts.push(connectTimeoutMs ?? 0)
+    if (Math.min(connectTimeoutMs ?? 0, readTimeoutMs ?? 0) < answersAfterMs)
+      throw new Error('Late')
+    return { status: 200, data: 'window.__QUOREL__ = { apiBaseUrl: "https://api.example.org" }' }
+  }
+  vi.stubGlobal('window', { quorelShell: { httpGet } })
+  for (const start of ['first', 'second']) {
+    delete page.__QUOREL__
+    await loadShellConfig('https://app.example.org/config.js')
+    expect(page.__QUOREL__, start).toEqual({ apiBaseUrl: 'https://api.example.org' })
+  }
+  expect(timeouts[1]).toBeLessThan(answersAfterMs)
+})

@@ -5,6 +5,8 @@ import { shellBridge } from '#core/config/shell-bridge.ts'
 import { objectFromJson } from './json.ts'
 
 const SHELL_CONFIG_TIMEOUT_MS = 4000
+/** Without a copy there is nothing to start with. The page says by itself that it is not open yet. */
+const FIRST_TIMEOUT_MS = 60_000
 const CACHE_KEY = 'quorel_shell_config_v1'
 
 type Config = Record<string, unknown>
@@ -12,6 +14,7 @@ type Config = Record<string, unknown>
 export type ConfigReader = (
   address: string,
   signal: AbortSignal,
+  patienceMs: number,
 ) => Promise<{ ok: boolean; text: string }>
 
 /**
@@ -28,12 +31,12 @@ function parseConfigJs(text: string): Config | null {
   )
 }
 
-const nativeConfigReader = async (address: string) => {
+const nativeConfigReader: ConfigReader = async (address, _signal, patienceMs) => {
   const answer = await shellBridge()?.httpGet({
     url: address,
     headers: { 'Cache-Control': 'no-store' },
-    connectTimeoutMs: SHELL_CONFIG_TIMEOUT_MS,
-    readTimeoutMs: SHELL_CONFIG_TIMEOUT_MS,
+    connectTimeoutMs: patienceMs,
+    readTimeoutMs: patienceMs,
   })
   const { status = 0, data = '' } = answer ?? {}
   return {
@@ -49,15 +52,18 @@ export async function loadShellConfig(
 ): Promise<void> {
   const page = globalThis as { __QUOREL__?: Config }
   const abort = new AbortController()
-  const timer = setTimeout(() => abort.abort(), SHELL_CONFIG_TIMEOUT_MS)
+  let timer: ReturnType<typeof setTimeout> | undefined
   try {
     const cached = objectFromJson(localStorage.getItem(CACHE_KEY) ?? '')
+    const patienceMs = cached ? SHELL_CONFIG_TIMEOUT_MS : FIRST_TIMEOUT_MS
+    timer = setTimeout(() => abort.abort(), patienceMs)
     if (cached) page.__QUOREL__ = { ...cached, ...page.__QUOREL__ }
     if (!address) return
 
     const answer = await read(
       `${address}${address.includes('?') ? '&' : '?'}t=${Date.now()}`,
       abort.signal,
+      patienceMs,
     )
     const config = answer.ok ? parseConfigJs(answer.text) : null
     if (!config) return

@@ -5,7 +5,7 @@ import { type ActiveCallSession, isGroupCall } from '#core/records/call.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { useReconnectWatchdog } from '#live/session/reconnect-watchdog.ts'
 import { useRoomCall, useRoomSocket } from '#live/session/use-room-call.ts'
-import { invitedPeople } from '../records.ts'
+import { invitedPeople, isUnanswered } from '../records.ts'
 import { calls } from '../signalling/page-calls.ts'
 import { useSpeakingLevels } from '../widgets/speaking-levels.ts'
 import { useCallMedia } from './call-media.ts'
@@ -15,7 +15,8 @@ import { useIsCallInView } from './in-view.ts'
 const ALONE_AFTER_MS = 10_000
 
 /** A call's stay in its room, for as long as its screen is drawn. */
-export function useCallRoom({ call, connectedAt, isAlone }: ActiveCallSession) {
+export function useCallRoom(session: ActiveCallSession) {
+  const { call, connectedAt, isAlone } = session
   const { t } = useTranslation('calls')
   const me = useAuthStore((auth) => auth.userId) ?? ''
   const isShown = useCallStore((store) => store.sessionView === 'full')
@@ -41,8 +42,8 @@ export function useCallRoom({ call, connectedAt, isAlone }: ActiveCallSession) {
   // The connection is watched not only while others are listed: without one, nobody may be.
   const health = useReconnectWatchdog({ active: connectedAt !== null, onLost: calls.endAsLost })
 
-  // Between two, the call ends with the other one.
-  const hasBegun = isGroupCall(call) && connectedAt !== null
+  // A slow first connection between two is no reason to mute anybody.
+  const hasBegun = isGroupCall(call) ? !isUnanswered(session) : connectedAt !== null
   const isLeft = hasBegun && !hasCompany && room.connectionState === 'media_ready'
   useEffect(() => {
     if (!isLeft) return

@@ -18,6 +18,9 @@ import type { Goodbyes } from './goodbyes.ts'
 /** Nobody is rung for longer. What runs earlier or later is another device's, whose message may have scrolled away. */
 const LONGEST_RING_MS = 120_000
 
+/** Whoever is gone for so long is missed by the service, and may be back in the call with another device. */
+const MISSED_AFTER_MS = 30_000
+
 type Role = ActiveCallSession['role']
 
 const OUTGOING_STATES = {
@@ -92,7 +95,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     if (session.isDisplaced) return
     if (isUnanswered(session)) return cancel(session.call)
     const { reportCallEnded } = page.waysOut()
-    await goodbyes.say(callId, () => reportCallEnded(callId))
+    await goodbyes.say(callId, () => reportCallEnded(callId), MISSED_AFTER_MS)
   }
 
   /** Ends the call on this device at once. Completes as `tellOfEnd` does. */
@@ -117,7 +120,11 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   function endAsLost(): void {
     const session = state().activeSession
     end('lost')
-    if (session) void tellOfEnd(session)
+    if (!session || session.isDisplaced) return
+    const { callId } = session.call
+    const { reportCallEnded } = page.waysOut()
+    // Nobody has hung up: by the time there is a connection, its owner may talk on with another device.
+    void goodbyes.say(callId, () => reportCallEnded(callId), 0)
   }
 
   /**

@@ -30,7 +30,6 @@ describe('without a connection', () => {
 
   test.each([
     ['ended', () => me.talk(), () => me.calls.hangUp(), 'reportCallEnded'],
-    ['lost', () => me.talk(), () => me.calls.endAsLost(), 'reportCallEnded'],
     ['cancelled', () => me.place(), () => me.calls.hangUp(), 'cancelCall'],
     ['declined', ringing, () => me.calls.decline(bobs), 'declineCall'],
   ] as const)(
@@ -45,6 +44,27 @@ describe('without a connection', () => {
       await me.hear('socket', 'connected')
       await nextChance()
       expect(me.client[step]).toHaveBeenCalledTimes(3)
+    },
+  )
+
+  test.each([
+    ['was lost', () => me.calls.endAsLost(), 0],
+    ['was left half a minute ago', () => me.calls.hangUp(), 30_000],
+  ])(
+    'a call that %s may go on with another device, and ends only for the next one',
+    async (...it) => {
+      const [, end, urgentMs] = it
+      await me.talk()
+      me.client.reportCallEnded.mockRejectedValue(NO_ANSWER)
+      await end()
+      await vi.advanceTimersByTimeAsync(urgentMs)
+      me.client.reportCallEnded.mockReset()
+      await nextChance()
+      await me.hear('socket', 'connected')
+      await nextChance()
+      expect(me.client.reportCallEnded).not.toHaveBeenCalled()
+      await me.place()
+      expect(me.client.reportCallEnded).toHaveBeenCalledOnce()
     },
   )
 

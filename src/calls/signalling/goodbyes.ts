@@ -12,11 +12,15 @@ const PATIENCE_MS = 5000
 export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | 'nextChance'>) {
   /** The goodbyes still to say, by what they are about: a call, or the conversation in which one may ring. */
   const unsaid = new Map<string, () => Promise<void> | null>()
+  /** Until when each is said without being asked for. Later only the next call needs it. */
+  const deadlines = new Map<string, number>()
+  const isLate = (about: string) => clock.now() >= (deadlines.get(about) ?? Infinity)
 
   /** Says a goodbye. Completes with the first try, or when that takes long. */
   async function say(
     about: string,
     request: (isWanted: () => boolean) => Promise<unknown>,
+    urgentMs = Infinity,
   ): Promise<void> {
     let trying: Promise<void> | null = null
     const isWanted = () => unsaid.get(about) === attempt
@@ -39,13 +43,14 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
     }
     async function insist(): Promise<void> {
       const untilNextChance = nextChance()
-      while (isWanted()) {
+      while (isWanted() && !isLate(about)) {
         await untilNextChance()
-        if (isWanted()) await attempt()
+        if (isWanted() && !isLate(about)) await attempt()
       }
     }
 
     unsaid.set(about, attempt)
+    deadlines.set(about, clock.now() + urgentMs)
     await attempt()
     void insist()
   }
@@ -61,9 +66,10 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
       await attempt?.()
       return attempt !== undefined
     },
-    /** Tries all goodbyes again: there is a connection once more, or the next call depends on them. */
-    async sayAgain(): Promise<void> {
-      await Promise.all([...unsaid.values()].map((attempt) => attempt()))
+    /** Tries the goodbyes again: there is a connection once more, or the next call depends on all of them. */
+    async sayAgain(isForNextCall = false): Promise<void> {
+      const due = [...unsaid].filter(([about]) => isForNextCall || !isLate(about))
+      await Promise.all(due.map(([, attempt]) => attempt()))
     },
   }
 }

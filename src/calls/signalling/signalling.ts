@@ -296,7 +296,7 @@ export function createCallSignalling(page: CallPage) {
     state().setOutgoing({ call: null, state: 'calling' })
     try {
       await makeRoom()
-      await goodbyes.sayAgain()
+      await goodbyes.sayAgain(true)
       if (placing !== attempt || attempt.isCancelled) return null
       // An earlier goodbye to this conversation could now find the new call, and cancel it.
       void goodbyes.takeBack(conversationId)

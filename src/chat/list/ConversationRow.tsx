@@ -49,9 +49,9 @@ export const ConversationRow = memo(function ConversationRow({
       >
         <ConversationFace conversation={conversation} title={title} />
         <span className="min-w-0 flex-1">
-          <span className="flex items-center gap-3">
+          <span className="qu-beside">
             <span
-              className={`flex min-w-0 flex-1 items-center gap-1.5 font-semibold leading-tight ${isOnTop ? 'text-honey-deep' : ''}`}
+              className={`flex items-center gap-1.5 font-semibold leading-tight ${isOnTop ? 'text-honey-deep' : ''}`}
             >
               <bdi className="truncate">{title}</bdi>
               {isOnTop && <Pin aria-hidden="true" size={14} className="flex-none stroke-2" />}

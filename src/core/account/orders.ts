@@ -22,8 +22,9 @@ export function payerOf(orderId: string): string {
   return textOf(fieldsOf(lookUp(orders, orderId) ?? orders[UNNAMED]).payer)
 }
 
-/** Whether whoever is signed in went to the bank with it. */
-export const isOwnOrder = (orderId: string) => payerOf(orderId) === useAuthStore.getState().userId
+/** Whether whoever is signed in went to the bank with this very order. */
+export const isOwnOrder = (orderId: string) =>
+  fieldsOf(lookUp(stored(), orderId)).payer === useAuthStore.getState().userId
 
 export const endOf = (orderId: string) => fieldsOf(lookUp(stored(), orderId)).end
 

@@ -11,6 +11,10 @@ export async function refreshEverything(cache: QueryClient): Promise<void> {
   for (const read of cache.getQueryCache().findAll({ type: 'active', predicate: hasNothing })) {
     void read.cancel({ silent: true })
   }
+  for (const { state, queryKey, meta } of cache.getQueryCache().findAll({ type: 'active' })) {
+    // Its screen covers what is so old until the new answer is there.
+    if (meta?.isCovered) cache.setQueryData(queryKey, state.data, { updatedAt: 0 })
+  }
   // An open chat reads by itself what it has missed, and all that is loaded of it may be very much.
   const isDue = (read: Query) => !read.meta?.keepsItself || hasNothing(read)
   const reading = cache.invalidateQueries({ predicate: isDue })

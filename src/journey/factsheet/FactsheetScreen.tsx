@@ -12,6 +12,7 @@ import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed, RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Renewed } from '../medication/MedicationParts.tsx'
 import { FactsheetBody } from './FactsheetBody.tsx'
 import type { FactsheetMode } from './factsheet-rules.ts'
 
@@ -30,6 +31,7 @@ export function FactsheetScreen({ person, onBack, onAddInProfile }: FactsheetScr
     ...AT_ONCE,
     // A sheet from an earlier opening may name a dose that has changed since.
     gcTime: 0,
+    meta: { isCovered: true },
     placeholderData: keepPreviousData,
     queryKey: queryKeys.journey[READS[mode]](person.id),
     queryFn: () => journeyApi[READS[mode]](person.id),
@@ -68,7 +70,9 @@ export function FactsheetScreen({ person, onBack, onAddInProfile }: FactsheetScr
           aria-busy={read.isPlaceholderData}
           className="flex flex-col gap-3 transition-opacity duration-base aria-busy:opacity-50"
         >
-          <FactsheetBody sheet={sheet} mode={mode} onAddInProfile={onAddInProfile} />
+          <Renewed read={read}>
+            <FactsheetBody sheet={sheet} mode={mode} onAddInProfile={onAddInProfile} />
+          </Renewed>
         </div>
       )}
       {!sheet &&

@@ -82,7 +82,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
   }
 
   return (
-    <MedicationScreen {...header} trailing={<MedicationStateBadge state={state} />}>
+    <MedicationScreen {...header} list={list} trailing={<MedicationStateBadge state={state} />}>
       {!fitsHeader(medication) && (
         <h2 className="px-1">
           <MedicationNameLine medication={medication} large />

@@ -129,7 +129,7 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
   )
 
   return (
-    <MedicationScreen {...header}>
+    <MedicationScreen {...header} list={list}>
       {inDoubt ? (
         <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />
       ) : (

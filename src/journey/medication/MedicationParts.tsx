@@ -1,8 +1,11 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Dose, Medication } from '#account/child/records.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { isBareNumber, isSaidByTimes, medicationLabel, sameDoseText } from './dose-rules.ts'
 import '#journey/texts.ts'
@@ -24,6 +27,27 @@ export function fitsHeader(medication: Pick<Medication, 'name' | 'strength'>): b
   return (
     medicationLabel(medication).length <= FITS_HEADER &&
     window.innerWidth >= HEADER_NEEDS_WIDTH * textSize
+  )
+}
+
+interface RenewedProps {
+  read: UseQueryResult
+  children: ReactNode
+}
+
+/** Covers doses from before a long absence until they are read again: nobody may give one that was changed since. */
+export function Renewed({ read, children }: RenewedProps) {
+  const { t } = useTranslation('journey')
+  const { isFetching, isError, isPlaceholderData, dataUpdatedAt } = read
+  const isCovered = isFetching && !isError && !isPlaceholderData && dataUpdatedAt === 0
+  return (
+    <div className="relative">
+      {isCovered && (
+        <Skeleton variant="row" aria-label={t('loading')} className="absolute inset-x-0 top-0" />
+      )}
+      {/* It keeps its place, or the page would jump. */}
+      <div className={`flex flex-col gap-3 ${isCovered ? 'invisible' : ''}`}>{children}</div>
+    </div>
   )
 }
 

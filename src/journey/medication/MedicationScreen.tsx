@@ -16,6 +16,7 @@ import { RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { Renewed } from './MedicationParts.tsx'
 import '#journey/texts.ts'
 
 const STEPS = 2
@@ -25,12 +26,14 @@ interface MedicationScreenProps extends ComponentProps<typeof ScreenHeader> {
   step?: 1 | 2
   /** The screen has no address of its own: a step back in the history would leave the whole section. */
   isInside?: boolean
+  /** What the screen shows the doses of. */
+  list?: UseQueryResult
   children: ReactNode
 }
 
 /** The frame of all medication screens. They replace one another in place, so each begins at its own top. */
 export function MedicationScreen(props: MedicationScreenProps) {
-  const { step, isInside = true, children, ...header } = props
+  const { step, isInside = true, list, children, ...header } = props
   const { t, i18n } = useTranslation('journey')
   const top = useRef<HTMLDivElement>(null)
   useOverlayCloser(isInside, () => header.onBack?.())
@@ -54,7 +57,7 @@ export function MedicationScreen(props: MedicationScreenProps) {
         </div>
       )}
       <Notice>{t('medication.noAdvice')}</Notice>
-      {children}
+      {list ? <Renewed read={list}>{children}</Renewed> : children}
     </div>
   )
 }

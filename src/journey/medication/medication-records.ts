@@ -41,7 +41,7 @@ const doubted = <Record>(held: Record): Held<Record> => ({ ...held, inDoubt: tru
 export function createMedicationRecords(api: JourneyClient, cache: QueryClient, personId: string) {
   const keys = queryKeys.journey
   /** An answer from an earlier visit may name a dose, or a reminder, that somebody has changed since. */
-  const anew = { ...AT_ONCE, gcTime: 0 }
+  const anew = { ...AT_ONCE, gcTime: 0, meta: { isCovered: true } }
   const list = {
     ...anew,
     queryKey: keys.medications(personId),

@@ -119,7 +119,9 @@ export function PhotoGallery({
         <SectionTitle id={titleId} className="text-body">
           {t('profile.photos.title')}
         </SectionTitle>
-        <Badge>{t('profile.photos.count', { n: digits(photos.length), max: most })}</Badge>
+        {(status === 'ready' || photos.length > 0) && (
+          <Badge>{t('profile.photos.count', { n: digits(photos.length), max: most })}</Badge>
+        )}
       </div>
       {status === 'error' && photos.length === 0 && (
         <Notice tone="error" role="alert">

@@ -43,9 +43,7 @@ function ValueField({ form, placeholder }: { form: WordsForm; placeholder?: stri
   const { t } = useTranslation('journey')
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    const end = field.current?.value.length ?? 0
     field.current?.focus({ preventScroll: true })
-    field.current?.setSelectionRange(end, end)
     field.current?.form?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   }, [])
   return (

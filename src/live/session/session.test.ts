@@ -208,6 +208,26 @@ describe('after a loss', () => {
     expect([...shown(), world.state().isDisplaced]).toEqual(['media_ready', null, false])
   })
 
+  it.each([
+    [60_000, 'media_ready', ['audio']],
+    [120_000, 'error', []],
+  ])('a device that has slept for %i ms during a call: %s', async (ms, state, sent) => {
+    world.isInCall = true
+    await goLive(false)
+    world.sleep(ms)
+    world.room.drop()
+    await world.advance(5000)
+    expect([shown()[0], world.state().isDisplaced, world.sent()]).toEqual([
+      state,
+      state === 'error',
+      sent,
+    ])
+    await soon(screen.joinRoom())
+    world.room.drop()
+    await world.advance(5000)
+    expect(shown()).toEqual(['media_ready', null])
+  })
+
   it('counts as bad until the new transports have connected', async () => {
     world.room.produce('a', 'audio')
     await goLive()

@@ -19,12 +19,15 @@ const REJOIN_AT_GATEWAY_MS = 200
 const REJOIN_IN_PLACE_MS = 1000
 /** Longer than the 30 s after which a call counts as lost, which is the call's to say. */
 const SOCKET_TIMEOUT_MS = 45_000
+/** Whoever is awake has given up by then. */
+const SLEPT_MS = 2 * SOCKET_TIMEOUT_MS
 /** By itself the socket soon waits longer between two tries than anybody stays on the line. */
 const HURRY_MS = 3000
 
 export interface SessionParts extends RoomParts, MediaParts {
   clock: Clock
-  socket: RoomWire['socket'] & Pick<ConversationSocket, 'reconnectToEndpoint' | 'hurry'>
+  socket: RoomWire['socket'] &
+    Pick<ConversationSocket, 'reconnectToEndpoint' | 'hurry' | 'getSilence'>
   connection: ChatConnectionStore
   addSoundElement(): SoundElement
   /** This and `openConversation` return how to let go. */
@@ -208,8 +211,12 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     if (phase === 'idle' || life.isOver) return
     if (isUp(now)) {
       if (isUp(before)) return
-      if (phase === 'redirected') phaseLife.after(clock, REJOIN_AT_GATEWAY_MS, joinWhenConnected)
-      else void join()
+      // The call that a laptop slept through may go on with its owner's phone.
+      const hasSlept = isUnderWay && parts.inCallContext() && socket.getSilence() > SLEPT_MS
+      if (hasSlept) displace(liveTexts()('live.join.unreachable'))
+      else if (phase === 'redirected') {
+        phaseLife.after(clock, REJOIN_AT_GATEWAY_MS, joinWhenConnected)
+      } else void join()
     } else if (phase !== 'failed') {
       const isGivenUp = isOurs(now) && now.connectionState === 'disconnected'
       if (isGivenUp) fail(now.error ?? liveTexts()('live.join.unreachable'))

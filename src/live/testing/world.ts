@@ -28,8 +28,9 @@ export function createWorld() {
   vi.stubGlobal('MediaStream', FakeStream)
   const time = createFakeClock()
   const timers = new Set<unknown>()
+  let sleptMs = 0
   const clock: Clock = {
-    now: time.now,
+    now: () => time.now() + sleptMs,
     setTimeout(run, delayMs) {
       const timer = time.setTimeout(() => {
         timers.delete(timer)
@@ -110,7 +111,7 @@ export function createWorld() {
     signedIn: () => ({ userId: SELF, token: 'token' }),
     patchLists() {},
     say: (_, text) => void said.push(text),
-    inCallContext: () => false,
+    inCallContext: () => world.isInCall,
     whenInSight(run) {
       if (sight.isHidden) sight.waiting.add(run)
       else run()
@@ -132,9 +133,14 @@ export function createWorld() {
     openConversation: hold,
   })
 
-  return {
+  const world = {
     ...{ room, sight, devices, library, health, sfu, said, sounds, http, endpoints, fetchRoles },
+    isInCall: false,
     advance: time.advance,
+    /** Time goes by, and no timer runs. */
+    sleep(ms: number): void {
+      sleptMs += ms
+    },
     clock,
     engine,
     store,
@@ -179,6 +185,7 @@ export function createWorld() {
         state: store.getState().connectionState !== 'idle',
       }).flatMap(([what, left]) => (left ? [`${what}: ${left}`] : [])),
   }
+  return world
 }
 
 export type World = ReturnType<typeof createWorld>

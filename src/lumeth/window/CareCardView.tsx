@@ -1,5 +1,5 @@
 import { Phone, Pill } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { itemText } from '#journey/sections/item-label.ts'
@@ -44,6 +44,9 @@ export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardV
   const { id, status, handover } = window
   const { state, reload } = useLoader(lumethKeys.careCard(id), () => readCard(window))
   const card = state.status === 'ready' ? state.data : null
+  // Every answer is a card of its own, also one that says the same.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above.
+  const readAt = useMemo(() => Date.now(), [card])
   useEffect(() => {
     if (card) keepCard(id, card)
   }, [id, card])
@@ -53,7 +56,11 @@ export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardV
       <>
         <ArrivalPanel {...arrival} handover={handover} onConfirm={onConfirmArrival} />
         <MutedText>{t('care.careCardNote')}</MutedText>
-        <CardAge window={window} isOld={state.status === 'ready' && state.stale} />
+        <CardAge
+          endsAt={window.endsAt}
+          readAt={readAt}
+          isOld={state.status === 'ready' && state.stale}
+        />
         <CardFacts card={card} />
       </>
     )
@@ -101,11 +108,20 @@ export function KeptCard({ windowId, isAwaited }: KeptCardProps) {
   )
 }
 
+/** As long as nobody expects a change: a host who comes back may wait long for the next answer. */
+const FRESH_MS = 300_000
+
+interface CardAgeProps {
+  endsAt: string
+  readAt: number
+  isOld: boolean
+}
+
 /** Says from when the card is, once it may no longer hold: nobody may give a medicine that was changed since. */
-function CardAge({ window: { id, endsAt }, isOld }: { window: CareWindow; isOld: boolean }) {
-  const isOver = useNow(60_000) >= Date.parse(endsAt)
-  const readAt = keptCard(id)?.readAt
-  return readAt && (isOld || isOver) ? <AsOf readAt={readAt} /> : null
+function CardAge({ endsAt, readAt, isOld }: CardAgeProps) {
+  const now = useNow(10_000)
+  const isOver = now >= Date.parse(endsAt)
+  return isOld || isOver || now - readAt >= FRESH_MS ? <AsOf readAt={readAt} /> : null
 }
 
 function AsOf({ readAt }: { readAt: number }) {

@@ -129,6 +129,7 @@ export function createConversationSocket(page: SocketPage, { apiBaseUrl, isSecur
     getState: link.getState,
     getReconnectAttempt: link.getReconnectAttempt,
     isConnected: link.isConnected,
+    getSilence: link.getSilence,
     onStateChange: link.onStateChange,
     getSocket: link.getSocket,
     /** The next handshake presents the new token, also that of a redirect. */

@@ -52,6 +52,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
   let failures = 0
   let connectedAt = 0
   let heardAt = 0
+  let silenceMs = 0
   let triedToken: string | null = null
   /** The token is new since the last wait: its refusal is no reason for another refresh yet. */
   let isRenewed = false
@@ -124,10 +125,12 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
       stopTimers()
       isRenewed = false
       connectedAt = clock.now()
+      silenceMs = heardAt && connectedAt - heardAt
       heardAt = connectedAt
       const needed = attempts
       attempts = 0
       events.connected(opened, needed)
+      silenceMs = 0
     })
     opened.on('disconnect', (reason: string) => {
       // The transport can break before the handshake is answered.
@@ -187,6 +190,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     triedToken = null
     attempts = 0
     failures = 0
+    heardAt = 0
     isRenewed = false
     const closing = socket
     socket = null
@@ -216,6 +220,8 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     getSocket: () => socket,
     isOpen: () => wanted !== null,
     isConnected: () => socket?.connected ?? false,
+    /** While a connection is reported: how long the server had not been heard before. Sleep counts. */
+    getSilence: () => silenceMs,
     hurry,
     hurrySoon: () => void clock.setTimeout(hurry, VISIBLE_DELAY_MS),
     /** The next handshake presents the new token; a connection that stands is left alone. */

@@ -110,6 +110,7 @@ export function createWatchedLink(
     getSocket: link.getSocket,
     /** Whether a socket is connected at this moment, whatever state is shown. */
     hasConnection: link.isConnected,
+    getSilence: link.getSilence,
     restart: link.restart,
     restartIfSilent: link.restartIfSilent,
     hurry: link.hurry,

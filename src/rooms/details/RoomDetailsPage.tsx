@@ -142,12 +142,14 @@ function Details({ roomId, room }: RoomProps) {
       </ListGroup>
       <ListGroup variant="list">
         <ListRow
+          wrap
           icon={<ScrollText />}
           title={t('details.rulesRow')}
           caption={t('details.rulesSub')}
           onClick={() => setSheet('rules')}
         />
         <ListRow
+          wrap
           icon={<CalendarClock />}
           title={t('details.eventsRow')}
           caption={

@@ -32,6 +32,8 @@ import './texts.ts'
 // Tells the service that the person has left: a minimised event has no screen to do so.
 registerSessionEnd('event', ({ roomId, eventId }) => roomsApi.eventLeave(roomId, eventId))
 
+const ON_AIR = 'on-air'
+
 /** What is said in the stage's place, and whether its way back leads to the event or to the room. */
 const STATUSES = {
   removed: { title: 'liveV2.removedTitle', body: 'liveV2.removedBody', back: 'room' },
@@ -92,7 +94,7 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
       id: eventId,
       onEnd: () => goTo('room'),
       say: {
-        microphoneOn: () => toast.success(t('live.micOnToast')),
+        microphoneOn: () => toast.success(t('live.micOnToast'), { id: ON_AIR }),
         deviceFailed: (description) => toast.error(t('live.micStartFailed'), { description }),
         backToListening: () => toast(t('live.backToListening')),
         joinedStage: () => toast.success(t('liveV2.onStageToast')),
@@ -102,6 +104,8 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
     },
   })
   useEffect(() => useLiveEventStore.getState().exitLiveEvent(eventId), [eventId])
+  // It stays while the page is hidden, and would go on saying that people hear a microphone that is off.
+  useEffect(() => (stage.micOn ? () => toast.dismiss(ON_AIR) : undefined), [stage.micOn])
 
   const status = statusOf(stage)
   if (status) {

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { isNativeShell } from '#core/config/platform.ts'
-import { errorBodyOf, madeFrom, statusOf } from '#core/http/failure.ts'
+import { errorBodyOf, statusOf } from '#core/http/failure.ts'
 import { openExternal } from '#core/navigation/external-links.ts'
 import { fieldsOf, nonEmptyTextOrNull, numberOf } from '#lib/readers.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
@@ -35,7 +35,7 @@ export function PaymentRequired(error: unknown): PaymentRequired | null {
 }
 
 /** The bank would ask for another price than the one that was read. */
-class PriceChangedError extends Error {
+export class PriceChangedError extends Error {
   override name = 'PriceChangedError'
   readonly priceToman: number
 
@@ -44,15 +44,6 @@ class PriceChangedError extends Error {
     this.priceToman = priceToman
   }
 }
-
-/** For `catch`: nobody is led to pay another price than the one they have `read`, if there was one to read. */
-export const atPrice =
-  (read: number | undefined, readAgain: () => unknown) => (failure: unknown) => {
-    const { priceToman } = PaymentRequired(failure) ?? {}
-    if (read === undefined || !priceToman || priceToman === read) throw failure
-    void readAgain()
-    throw madeFrom(failure, new PriceChangedError(priceToman))
-  }
 
 export const priceChangeIn = (failure: unknown, t: TFunction<'rooms'>, language: string) =>
   failure instanceof PriceChangedError

@@ -86,7 +86,8 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
  * Completes the order that the address names, once the page `isRead`. It stays there until that has ended or
  * somebody closes the sheet, so that a reload completes it once more. `complete` repeats the join or the
  * registration, which does no harm twice, says what became of it, and rejects unless the service agreed.
- * `hasPrice`: unknown where the page could not be read. A crafted address must bring nobody into what is free.
+ * `hasPrice`: unknown where the page could not be read. A crafted address must bring nobody into what is free, but
+ * what somebody has paid for may have become free meanwhile.
  * The page must be keyed by its room or event, and count `completing` as busy; the others are for its
  * `PaymentReturnSheet`.
  */
@@ -103,7 +104,7 @@ export function usePaymentReturn(page: {
   const arrived = readPaymentReturn(query)
   const { orderId, result } = arrived ?? {}
   const isOver = arrived !== null && returns.hasEnded(arrived)
-  const isReady = page.isRead && (page.hasPrice ?? isOwnOrder(orderId ?? ''))
+  const isReady = page.isRead && (page.hasPrice || isOwnOrder(orderId ?? ''))
   const forget = useCallback(
     () => setQuery(stripPaymentReturn(query), { replace: true }),
     [query, setQuery],

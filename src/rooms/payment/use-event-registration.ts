@@ -4,7 +4,7 @@ import { eventsApi, eventsApiError } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { withReason } from '../rules/labels.ts'
-import { atPrice, priceChangeIn } from './hand-off.ts'
+import { priceChangeIn } from './hand-off.ts'
 import { PAID, usePaidWrite } from './use-paid-write.ts'
 
 function refresh(roomId?: string): Promise<unknown> {
@@ -27,7 +27,7 @@ export function useEventRegistration(
     if (carries === PAID) onPaid?.()
   })
 
-  const change = (registered: boolean, priceToman?: number) => ({
+  const change = (registered: boolean) => ({
     carries: registered,
     done: t(registered ? 'registration.registeredToast' : 'registration.unregisteredToast'),
     failed(failure: unknown) {
@@ -39,9 +39,7 @@ export function useEventRegistration(
       return withReason(title, key ? t(key) : message)
     },
     async send() {
-      const answer = await eventsApi[registered ? 'register' : 'unregister'](eventId).catch(
-        atPrice(priceToman, () => refresh(roomId)),
-      )
+      const answer = await eventsApi[registered ? 'register' : 'unregister'](eventId)
       // A registration may wait for something, and come about later.
       if (answer.registered !== registered) throw new Error('The service has not done it yet')
     },
@@ -51,7 +49,7 @@ export function useEventRegistration(
   })
 
   return {
-    register: (priceToman: number) => void registration.ask(change(true, priceToman)),
+    register: (priceToman: number) => void registration.ask({ ...change(true), priceToman }),
     completeAfterPayment: () => registration.complete(change(true)),
     unregister: () => void registration.write(change(false)),
     busy: registration.isBusy,

@@ -2,12 +2,13 @@ import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
 import { noteOrder } from '#core/account/orders.ts'
+import { madeFrom } from '#core/http/failure.ts'
 import type { Saved } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
 import { toast } from '#ui/toast.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
-import { openPaymentUrl, PaymentRequired } from './hand-off.ts'
+import { openPaymentUrl, PaymentRequired, PriceChangedError } from './hand-off.ts'
 import { kindOfFailure, STEMS } from './payment-return.ts'
 
 /** What a write carries that completes what was paid for at the bank. */
@@ -31,6 +32,11 @@ function hasRun(subject: string): Promise<boolean> {
   })
 }
 
+interface Asking<Answer> extends RoomWrite<void, Answer> {
+  /** The price that stands beside the button; 0 where it says that this is free. */
+  priceToman: number | undefined
+}
+
 /**
  * The writes of one record that may cost money. `onAccepted`: the service has agreed to what a write `carries`, or
  * asks for money first.
@@ -42,6 +48,8 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
     (state) => state.writes.get(subject)?.carries === PAID,
   )
   const isCalledOff = useRef(false)
+  /** The price that a notice has named. An order may keep it, whatever the page says. */
+  const toldPrice = useRef<number>(undefined)
   const { write, ...progress } = useRoomWrite(subject, {
     // The sheet of the payment tells of a completion that fails.
     hasPlace: isCompleting,
@@ -65,9 +73,9 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
     write,
     /**
      * Sends what may lead to the bank, and costs nothing by itself. Not while nobody knows what became of an
-     * earlier payment: somebody would pay twice.
+     * earlier payment: somebody would pay twice. Nobody is led to pay another price than one they have read.
      */
-    ask<Answer>({ send, find, done, ...one }: RoomWrite<void, Answer>): Promise<void> {
+    ask<Answer>({ send, find, done, priceToman, ...one }: Asking<Answer>): Promise<void> {
       let payment: PaymentRequired | null = null
       isCalledOff.current = false
       return write<void, Answer | PaymentRequired>({
@@ -75,7 +83,17 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
         second: progressOf(subject)?.trouble?.one.carries === PAID ? 'harm' : 'nothing',
         send: (id) =>
           send(id).catch((failure) => {
-            payment = PaymentRequired(failure)
+            const asked = PaymentRequired(failure)
+            const price = Math.trunc(asked?.priceToman ?? 0)
+            if (
+              price &&
+              priceToman !== undefined &&
+              ![priceToman, toldPrice.current].includes(price)
+            ) {
+              toldPrice.current = price
+              throw madeFrom(failure, new PriceChangedError(price))
+            }
+            payment = asked
             return payment ?? Promise.reject(failure)
           }),
         // Who was asked for money has changed nothing yet that an older press could replace.

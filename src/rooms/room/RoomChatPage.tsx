@@ -1,6 +1,7 @@
 import { ChevronLeft } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
+import { KeptWords } from '#chat/screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
@@ -30,6 +31,7 @@ function Room({ roomId }: { roomId: string }) {
   const actions = useRoomActions(roomId, room, !preview.isPending)
   const toDirectory = () => void navigate(roomPaths.directory)
   const isReading = !room && preview.isPending && !preview.isPaused
+  const isOut = me?.banned || (!preview.isPending && !room?.isMember)
   const title = <bdi aria-busy={isReading}>{room?.title ?? t('directory.title')}</bdi>
   useScreenHeader({ title, onBack: toDirectory })
 
@@ -52,6 +54,11 @@ function Room({ roomId }: { roomId: string }) {
   return (
     <main className="mx-auto flex size-full max-w-[47.5rem] flex-col border-hairline medium:border-x">
       {screen()}
+      {isOut && (
+        <div className="flex-none border-t border-hairline px-gutter pb-[calc(var(--qu-safe-bottom)+0.5rem)] pt-2 empty:hidden">
+          <KeptWords conversationId={roomId} hidden="all" />
+        </div>
+      )}
       <PaymentReturnSheet payment={actions.payment} />
     </main>
   )

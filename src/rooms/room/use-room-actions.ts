@@ -5,7 +5,7 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { roomsApi } from '../api/rooms-api.ts'
-import { atPrice, priceChangeIn } from '../payment/hand-off.ts'
+import { priceChangeIn } from '../payment/hand-off.ts'
 import { usePaymentReturn } from '../payment/payment-return.ts'
 import { PAID, usePaidWrite } from '../payment/use-paid-write.ts'
 import { roomFailure } from '../rules/labels.ts'
@@ -91,7 +91,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
       const failed = renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed
       void membership.ask({
         ...joining(() => renew),
-        send: () => roomsApi.join(roomId).catch(atPrice(room?.priceToman ?? undefined, refresh)),
+        priceToman: room?.priceToman ?? undefined,
         carries: agreed ? AGREED : 'join',
         failed: (failure) => priceChangeIn(failure, t, i18n.language) ?? failed(failure),
       })

@@ -17,6 +17,7 @@ import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { toast } from '#ui/toast.ts'
 import { AddFamilyMemberSheet } from './AddFamilyMemberSheet.tsx'
 import { FamilyInvitationsSection } from './FamilyInvitationsSection.tsx'
 import { FamilyMemberSheet } from './FamilyMemberSheet.tsx'
@@ -67,10 +68,17 @@ export function FamilyMembersPage() {
 
 function FamilyMembersSection({ members }: { members: FamilyMember[] }) {
   const { t } = useTranslation('family')
-  const [chosen, setChosen] = useState<FamilyMember | null>(null)
+  const [chosen, setChosen] = useState<string | null>(null)
+  const shown = members.find(({ memberId }) => memberId === chosen)
   useEffect(() => {
-    if (!chosen) unsentNames.discardSettled((id) => members.every((one) => one.memberId !== id))
-  }, [members, chosen])
+    unsentNames.discardSettled((id) => members.every((one) => one.memberId !== id))
+  }, [members])
+  const isRemovedElsewhere = chosen !== null && !shown
+  useEffect(() => {
+    if (!isRemovedElsewhere) return
+    toast(t('member.removed'))
+    setChosen(null)
+  }, [isRemovedElsewhere, t])
   return (
     <Section title={t('members.title')}>
       {members.length === 0 ? (
@@ -82,16 +90,15 @@ function FamilyMembersSection({ members }: { members: FamilyMember[] }) {
       ) : (
         <ListGroup variant="list">
           {members.map((member) => (
-            <MemberRow key={member.memberId} member={member} onClick={() => setChosen(member)} />
+            <MemberRow
+              key={member.memberId}
+              member={member}
+              onClick={() => setChosen(member.memberId)}
+            />
           ))}
         </ListGroup>
       )}
-      {chosen && (
-        <FamilyMemberSheet
-          member={members.find(({ memberId }) => memberId === chosen.memberId) ?? chosen}
-          onClose={() => setChosen(null)}
-        />
-      )}
+      {shown && <FamilyMemberSheet member={shown} onClose={() => setChosen(null)} />}
     </Section>
   )
 }

@@ -29,7 +29,9 @@ export function CallBar() {
           <span>{t(labelOf(session.call))}</span>
           {/* What the call's own screen says has come with the call. */}
           {session.isAlone ? (
-            <span>{t('session.waitingOthers')}</span>
+            <span>
+              {t(isGroupCall(session.call) ? 'session.waitingOthers' : 'session.connecting')}
+            </span>
           ) : (
             session.connectedAt !== null && <TimeSince start={session.connectedAt} />
           )}

@@ -24,7 +24,11 @@ export const loggingPractice = (
       api.timeline(profileId, practice.nodeKey),
       api.plan(profileId),
     ])
-    const isDone = plan.some(({ id, doneToday }) => id === practice.id && doneToday)
+    // Since midnight, it may be yesterday's.
+    const isDone = plan.some(
+      ({ id, doneToday, lastDoneAt }) =>
+        id === practice.id && (doneToday || lastDoneAt !== practice.lastDoneAt),
+    )
     const own = entries.find((entry) =>
       [lastEventAt, practice.lastDoneAt].every((before) => isOwnSince(before, entry)),
     )

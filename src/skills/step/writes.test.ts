@@ -9,8 +9,8 @@ import { addingNote, PartlyRemovedError, stepWrites, takingBack } from './writes
 
 const nodeKey = 'expressive_language_7'
 
-async function scene() {
-  const { driver, clientsOf, clock } = onLab()
+async function scene(start?: number) {
+  const { driver, clientsOf, clock } = onLab(start)
   const nika = driver.growth(MARYAM)
   const { profileId, childRef } = nika
   const place = { profileId, branch: 'expressive_language', nodeKey }
@@ -207,6 +207,15 @@ test('when only one of two practices leaves the plan, that is said, and the next
   expect(at.last().failure).toBeInstanceOf(PartlyRemovedError)
   await at.removeFromPlan()
   expect([at.told, at.inPlan()]).toEqual([['refused', 'saved'], []])
+})
+
+test('a practice that was done just before midnight is found after it', async () => {
+  const at = await scene(Date.parse('2026-03-21T23:59:57+03:30'))
+  at.driver.fault({ method: 'POST', path: '/practices/log', times: 2, lose: 'answer' })
+  at.driver.fault({ path: /\/timeline/, answer: { status: 500 } })
+  await at.press(at.log())
+  await at.clock.advance(130_000)
+  expect(at.told).toEqual(['unsure', 'saved'])
 })
 
 test('an earlier note with the same words is not taken for one that was lost', async () => {

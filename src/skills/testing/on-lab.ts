@@ -8,8 +8,8 @@ import { createPlanClient } from '../care-plan/plan-client.ts'
 import { createPractitionerCarePlan } from '../care-plan/practitioner-plan.ts'
 
 /** The clients of several people, on services that complain of every call no right client makes. */
-export function onLab() {
-  const clock = createFakeClock()
+export function onLab(start?: number) {
+  const clock = createFakeClock(start)
   const lab = createLab({ clock })
   onTestFinished(() => expect(lab.complaints).toEqual([]))
   const { authBaseUrl, skillsApiBaseUrl, planApiBaseUrl } = lab.config

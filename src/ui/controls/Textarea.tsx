@@ -1,6 +1,7 @@
 import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from 'react'
 import { mergeClassNames } from '../class-names.ts'
 import { compactFieldClass } from './field-classes.ts'
+import { goOnWriting } from './go-on-writing.ts'
 
 /** A field for several lines, as high as what is written in it. */
 export function Textarea({ className, ref, onInput, ...rest }: ComponentProps<'textarea'>) {
@@ -13,6 +14,7 @@ export function Textarea({ className, ref, onInput, ...rest }: ComponentProps<'t
       data-slot="textarea"
       // With "auto", an empty field would turn its placeholder to the left.
       dir={rest.value ? 'auto' : undefined}
+      onFocus={goOnWriting}
       {...rest}
       ref={field}
       onInput={(event) => {

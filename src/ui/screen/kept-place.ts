@@ -58,8 +58,10 @@ function take(heir: Element | null | undefined): boolean {
   return isTaken(heir)
 }
 
-const takeAt = ({ around, before }: Level): boolean => {
+function takeAt({ around, before }: Level, isRow: boolean): boolean {
   if (!around.isConnected) return false
+  // A row that had the focus as a whole goes as a long list moves on. The next ones follow, and each would be read.
+  if (isRow) return take(around)
   const last = before.find((it) => it.parentElement === around)
   const next = last ? last.nextElementSibling : around.firstElementChild
   return take(next) || take(last) || take(around)
@@ -73,7 +75,10 @@ export function keepPlace(): boolean {
   if (!isGone || !isNowhere()) return false
   const lostOnes = trail
   trail = []
-  return lostOnes.some((it) => isTaken(it) || places.get(it)?.some(takeAt))
+  return lostOnes.some(
+    (it) =>
+      isTaken(it) || places.get(it)?.some((level) => takeAt(level, it.matches('[data-index]'))),
+  )
 }
 
 /** For a new page, which takes the focus itself, and for whoever has pressed beside every control. */

@@ -24,6 +24,25 @@ export function tellRoom(conversationId: string, event: string, fields?: Fields)
   conversationSocket.emit(event, { conversationId, ...fields })
 }
 
+/** What the room tells so late is somebody else's deed. */
+const TOLD_WITHIN_MS = 10_000
+
+/** A mute or a block that got lost on the way must not be called done: the host would go on speaking. */
+function onceTold(isSo: () => boolean, say: () => void): void {
+  const stop = useConferenceStore.subscribe(check)
+  const timer = setTimeout(stop, TOLD_WITHIN_MS)
+  function check(): void {
+    if (!isSo()) return
+    stop()
+    clearTimeout(timer)
+    say()
+  }
+  check()
+}
+
+const personIn = (userId: string) =>
+  useConferenceStore.getState().participants.find((person) => person.userId === userId)
+
 type Done =
   | `promoted${'Cohost' | 'Host'}`
   | `demoted${'Listener' | 'Cohost'}`
@@ -35,20 +54,29 @@ export function useModeration(conversationId: string): Required<Moderation> {
   const selfId = useAuthStore((auth) => auth.userId) ?? ''
   return useMemo(() => {
     const room = createRequests(useConferenceStore, selfId, tellRoom.bind(null, conversationId))
-    const saying = (done: Done, ask: (userId: string) => void) => (userId: string) => {
-      if (!canReachRoom(conversationId)) return
-      ask(userId)
-      toast.success(chatTexts()(`conference.toasts.${done}`))
-    }
+    const saying =
+      (done: Done, ask: (userId: string) => void, isSo = (_: string) => true) =>
+      (userId: string) => {
+        if (!canReachRoom(conversationId)) return
+        ask(userId)
+        // After a second press, both come true at once.
+        const id = `${done} ${userId}`
+        onceTold(
+          () => isSo(userId),
+          () => toast.success(chatTexts()(`conference.toasts.${done}`), { id }),
+        )
+      }
+    const isMuted = (userId: string) => personIn(userId)?.isMuted === true
+    const isOut = (userId: string) => personIn(userId)?.isBlocked ?? !personIn(userId)
     return {
       onPromoteToCoHost: saying('promotedCohost', room.addCohost),
       onPromoteToHost: saying('promotedHost', room.promoteToHost),
       onDemoteToListener: saying('demotedListener', room.demoteToListener),
       onDemoteToCohost: saying('demotedCohost', room.demoteToCohost),
-      onMute: saying('participantMuted', (userId) => room.muteParticipant(userId, true)),
+      onMute: saying('participantMuted', (userId) => room.muteParticipant(userId, true), isMuted),
       onUnmute: saying('participantUnmuted', (userId) => room.muteParticipant(userId, false)),
       onLowerHand: saying('handLowered', room.lowerHand),
-      onBlock: saying('participantBlocked', room.blockParticipant),
+      onBlock: saying('participantBlocked', room.blockParticipant, isOut),
       onUnblock: saying('participantUnblocked', room.unblockParticipant),
     }
   }, [conversationId, selfId])

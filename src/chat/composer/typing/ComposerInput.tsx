@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId } from 'react'
 import { flushSync } from 'react-dom'
+import { goOnWriting } from '#ui/controls/go-on-writing.ts'
 import type { MentionMember } from '../../message/text/mentions.ts'
 import { textDirectionOf } from '../../message/text/text-direction.ts'
 import { MentionPicker, mentionOptionId } from './MentionPicker.tsx'
@@ -17,10 +18,10 @@ const MOST_MEASURED = 2000
 
 /**
  * A copy of the text makes the room for the field, so that nothing is measured while one types.
- * Above the keyboard of a phone on its side, 9 rem are left to what stands around the field.
+ * On a low screen, 11 rem are left to what stands around the field: the head of the chat, and what is answered.
  */
 const growing =
-  'grid min-w-0 flex-1 grid-cols-1 py-[0.5625rem] text-body leading-[1.625rem] after:invisible after:max-h-[min(11.25rem,calc(var(--qu-viewport-h)-9rem))] after:overflow-hidden after:whitespace-pre-wrap after:break-words after:content-[attr(data-text)] after:[grid-area:1/1]'
+  'grid min-w-0 flex-1 grid-cols-1 py-[0.5625rem] text-body leading-[1.625rem] after:invisible after:max-h-[min(11.25rem,calc(var(--qu-viewport-h)-11rem))] after:overflow-hidden after:whitespace-pre-wrap after:break-words after:content-[attr(data-text)] after:[grid-area:1/1]'
 
 interface ComposerInputProps {
   input: RefObject<HTMLTextAreaElement | null>
@@ -98,6 +99,7 @@ export function ComposerInput({
             mentions.look(currentTarget.value, currentTarget.selectionStart)
           }
           onKeyDown={pressKey}
+          onFocus={goOnWriting}
           onBlur={mentions.close}
           className="resize-none overflow-y-auto overscroll-contain bg-transparent text-start outline-none [grid-area:1/1] placeholder:text-text-faint placeholder:opacity-100 focus-visible:outline-none"
         />

@@ -2,15 +2,14 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useChatV2Connected } from '#realtime/sockets/page-sockets.ts'
-import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { useHasBeen } from '#ui/use-has-been.ts'
+import { KeptWords } from '../../composer/KeptWords.tsx'
 import { MessageComposer, type WrittenMessage } from '../../composer/MessageComposer.tsx'
-import { emptyComposer, holdsMessage, useUnsent } from '../../composer/unsent-messages.ts'
 import type { MentionMember } from '../../message/text/mentions.ts'
 import type { ChatWindowProps } from '../chat-window-props.ts'
 import type { ConversationFacts } from '../conversation-facts.ts'
-import type { ComposerBar } from './composer-bar.ts'
+import { type ComposerBar, mayComment } from './composer-bar.ts'
 
 const ASSISTANT_VOICE_MAX_MS = 300_000
 
@@ -94,30 +93,10 @@ function Bar({ bar, conversation, facts, pausedText, onUnblock }: BarProps) {
           </button>
         </>
       )}
-      <KeptWords conversationId={conversation.conversationId} />
-    </div>
-  )
-}
-
-/** What was begun before the bar came may still be sent after it. It holds the page: so it can be seen, and let go. */
-function KeptWords({ conversationId }: { conversationId: string }) {
-  const { t } = useTranslation('chat')
-  const { t: common } = useTranslation()
-  const unsent = useUnsent(conversationId)
-  if (!holdsMessage(unsent)) return null
-  const text = unsent.editing?.text ?? unsent.text
-  return (
-    <div className="flex w-full flex-wrap items-center justify-center gap-x-3">
-      <p className="line-clamp-2 min-w-0 [overflow-wrap:anywhere]">
-        <DotJoined parts={[t('message.notSent'), text && <bdi key="text">{text}</bdi>]} />
-      </p>
-      <button
-        type="button"
-        onClick={() => emptyComposer(conversationId)}
-        className="min-h-tap px-2 font-semibold text-teal"
-      >
-        {common('actions.discard')}
-      </button>
+      <KeptWords
+        conversationId={conversation.conversationId}
+        hidden={mayComment(bar) ? undefined : 'comments'}
+      />
     </div>
   )
 }

@@ -7,7 +7,6 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
-import { DotSeparator } from '#ui/text/DotJoined.tsx'
 import type { EventComment } from '../../api/event-records.ts'
 import { eventCommentsKey } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
@@ -17,7 +16,7 @@ import { nameOf } from '../parts/LiveFace.tsx'
 import { stripClass } from '../parts/strip.ts'
 import { LiveSheet, type SheetProps } from '../sheets/LiveSheet.tsx'
 import { CommentList } from './CommentList.tsx'
-import { clearSent, commentDrafts } from './drafts.ts'
+import { clearSent, commentDrafts, writeComment } from './drafts.ts'
 import {
   flattenEventComments,
   isCommentRemoved,
@@ -239,8 +238,10 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
     event.preventDefault()
     if (!text) return
     field.current?.focus()
+    const carries = { ...draft, sent: draft.text }
+    commentDrafts.change(eventId, carries)
     writes.write({
-      carries: draft,
+      carries,
       second: 'double',
       known: () => knownComments(roomId, eventId),
       send: () => roomsApi.postEventComment(roomId, eventId, text, replyTo?.commentId),
@@ -259,14 +260,11 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
       {replyTo && (
         <div className={`${stripClass} !min-h-0 !py-0`}>
           <Reply aria-hidden="true" className={`rtl:-scale-x-100 ${liveTheme.sub}`} />
-          <p className="min-w-0 flex-1 truncate">
-            <bdi className="font-bold">{nameOf(replyTo)}</bdi>
-            <DotSeparator />
-            <bdi>{replyTo.text}</bdi>
-          </p>
+          <bdi className="max-w-[45%] flex-none truncate font-bold">{nameOf(replyTo)}</bdi>
+          <bdi className="truncate">{replyTo.text}</bdi>
           <IconButton
             aria-label={common('actions.cancel')}
-            className="-me-3"
+            className="-me-3 ms-auto"
             onClick={() => commentDrafts.change(eventId, { replyTo: null })}
           >
             <X aria-hidden="true" size={18} />
@@ -282,7 +280,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
           autoComplete="off"
           dir={draft.text ? 'auto' : undefined}
           value={draft.text}
-          onChange={({ target }) => commentDrafts.change(eventId, { roomId, text: target.value })}
+          onChange={({ target }) => writeComment(roomId, eventId, target.value)}
           className="h-tap rounded-pill bg-live-page px-4"
         />
         <IconButton

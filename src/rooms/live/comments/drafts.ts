@@ -10,6 +10,8 @@ interface CommentDraft {
   /** The room that the event belongs to. */
   roomId: string
   text: string
+  /** What the text begins with and is on its way, for as long as nobody has typed over it. */
+  sent: string
   replyTo: EventComment | null
 }
 
@@ -17,7 +19,7 @@ const LOOK_MS = 60_000
 
 /** The unsent comments, by event. They outlast the sheet, a lost connection and a minimised stage. */
 export const commentDrafts = keepForms<CommentDraft>(
-  { roomId: '', text: '', replyTo: null },
+  { roomId: '', text: '', sent: '', replyTo: null },
   ({ text }) => text,
 )
 
@@ -39,11 +41,17 @@ followKept<RoomEvent>([commentDrafts], commentDrafts.written, (eventId) => {
   }
 })
 
+export function writeComment(roomId: string, eventId: string, text: string): void {
+  const { sent } = commentDrafts.formOf(eventId)
+  commentDrafts.change(eventId, { roomId, text, sent: text.startsWith(sent) ? sent : '' })
+}
+
 /** Empties the draft of what was sent. What was typed or chosen meanwhile stays. */
-export function clearSent(eventId: string, sent: CommentDraft): void {
-  const { text, replyTo } = commentDrafts.formOf(eventId)
+export function clearSent(eventId: string, carried: CommentDraft): void {
+  const { text, sent, replyTo } = commentDrafts.formOf(eventId)
   commentDrafts.change(eventId, {
-    text: text.startsWith(sent.text) ? text.slice(sent.text.length) : text,
-    replyTo: replyTo === sent.replyTo ? null : replyTo,
+    text: sent.startsWith(carried.text) ? text.slice(carried.text.length) : text,
+    sent: '',
+    replyTo: replyTo === carried.replyTo ? null : replyTo,
   })
 }

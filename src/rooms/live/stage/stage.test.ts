@@ -272,6 +272,20 @@ describe('coming on stage', () => {
     expect(api.acceptStageInvite).toHaveBeenCalledTimes(1)
   })
 
+  test('whoever speaks already is shown no switches that are off', async () => {
+    const { api, world, state, enter, acceptInvitation, read, pressMic, settle } = setUp()
+    await enter({ stageInvited: true })
+    let answer = () => {}
+    api.acceptStageInvite.mockReturnValue(new Promise((resolve) => (answer = () => resolve({}))))
+    acceptInvitation()
+    await read(SPEAKER)
+    await pressMic()
+    answer()
+    await settle()
+    expect(world.sent()).toEqual(['audio'])
+    expect(state().isChoosing).toBe(false)
+  })
+
   test('an acceptance ends with the first roster that knows better', async () => {
     const { world, state, read, pressMic } = await accepted()
     await read({ onStage: false })

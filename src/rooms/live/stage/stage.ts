@@ -338,7 +338,8 @@ export function createStage(parts: StageParts) {
           find: seen((own) => own.onStage),
           goOn() {
             acceptedAt = moment()
-            show({ isChoosing: true })
+            // The roster may have told sooner: whoever has opened a device by now has chosen.
+            show({ isChoosing: session().localStream === null })
             follow()
           },
         }),

@@ -124,17 +124,19 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     setLastRosterFailure(rosterRead.error)
   }
   const refusal = hasNoRoster ? lastRosterFailure : rosterRead.error
+  // The media room may live on, and would go on hearing somebody whom nobody can mute any more.
+  const isRefused = isRefusal(refusal)
 
   function endOf(): StageEnd | null {
     if (state.isRemoved) return 'removed'
     if (event?.status === 'ended' || event?.status === 'cancelled') return event.status
     if (isMissing) return isRefusal(lastFailure) ? 'gone' : 'unavailable'
+    if (isRefused) return 'refused'
     if (!hasNoRoster && state.connection !== 'failed') return null
-    if (isRefusal(refusal)) return 'refused'
     return state.isDisplaced && !refusal ? 'displaced' : 'unavailable'
   }
 
-  const isAdmitted = useWasUnlocked() && !!event && mayAttend(event) && !hasNoRoster
+  const isAdmitted = useWasUnlocked() && !!event && mayAttend(event) && !hasNoRoster && !isRefused
 
   useLayoutEffect(() => {
     stage.follow({ event, roster, mayAttend: isAdmitted })
