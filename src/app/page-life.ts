@@ -35,7 +35,14 @@ function watchForDeletedAccount(): void {
 function announceNewBuild(): void {
   toast(i18next.t('build.newVersion'), {
     duration: Number.POSITIVE_INFINITY,
-    action: { label: i18next.t('build.update'), onClick: () => void loadNewestBuild() },
+    action: {
+      label: i18next.t('build.update'),
+      onClick(event) {
+        // Stays: whoever still has words to send may refuse to leave, and updates later.
+        event.preventDefault()
+        void loadNewestBuild()
+      },
+    },
   })
 }
 
