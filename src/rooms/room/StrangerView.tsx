@@ -16,6 +16,8 @@ export function StrangerView(props: RoomViewProps) {
   const { roomId, room, actions } = props
   const { t, i18n } = useTranslation('rooms')
   const [isWelcoming, setWelcoming] = useState(false)
+  // The second half of a double press must not agree to a price that the first has brought.
+  const price = String(room.priceToman)
   return (
     <>
       <RoomHeader {...props} />
@@ -54,6 +56,7 @@ export function StrangerView(props: RoomViewProps) {
           size="lg"
           block
           busy={actions.busy}
+          value={price}
           onClick={() => (wasWelcomed(roomId) ? actions.join() : setWelcoming(true))}
         >
           {t(room.invited ? 'preview.joinInvited' : 'preview.join')}
@@ -63,6 +66,7 @@ export function StrangerView(props: RoomViewProps) {
       {isWelcoming && !wasWelcomed(roomId) && (
         <WelcomeSheet
           rules={room.rules}
+          price={price}
           busy={actions.busy}
           onAgree={() => actions.join({ agreed: true })}
           onClose={() => {
@@ -77,12 +81,13 @@ export function StrangerView(props: RoomViewProps) {
 
 interface WelcomeSheetProps {
   rules: readonly string[]
+  price: string
   busy: boolean
   onAgree: () => void
   onClose: () => void
 }
 
-function WelcomeSheet({ rules, busy, onAgree, onClose }: WelcomeSheetProps) {
+function WelcomeSheet({ rules, price, busy, onAgree, onClose }: WelcomeSheetProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'welcome' })
   const [isFirstVisit] = useState(() => !hasSeenCommunityRules())
   return (
@@ -92,7 +97,7 @@ function WelcomeSheet({ rules, busy, onAgree, onClose }: WelcomeSheetProps) {
       onClose={onClose}
       footer={
         <div className="space-y-2">
-          <AppButton variant="brand" size="lg" block busy={busy} onClick={onAgree}>
+          <AppButton variant="brand" size="lg" block busy={busy} value={price} onClick={onAgree}>
             {t('agree')}
           </AppButton>
           <AppButton size="lg" block onClick={onClose}>
