@@ -228,6 +228,14 @@ describe('after a loss', () => {
     expect(shown()).toEqual(['media_ready', null])
   })
 
+  it('comes back muted to a room whose people it has slept beside', async () => {
+    await goLive(false)
+    world.sleep(120_000)
+    world.room.drop()
+    await world.advance(5000)
+    expect([shown()[0], world.state().isMuted]).toEqual(['media_ready', true])
+  })
+
   it('counts as bad until the new transports have connected', async () => {
     world.room.produce('a', 'audio')
     await goLive()

@@ -211,9 +211,12 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     if (phase === 'idle' || life.isOver) return
     if (isUp(now)) {
       if (isUp(before)) return
-      // The call that a laptop slept through may go on with its owner's phone.
-      const hasSlept = isUnderWay && parts.inCallContext() && socket.getSilence() > SLEPT_MS
-      if (hasSlept) displace(liveTexts()('live.join.unreachable'))
+      const hasSlept = isUnderWay && socket.getSilence() > SLEPT_MS
+      const isInCall = parts.inCallContext()
+      // Nobody expects to be heard as they open their laptop.
+      if (hasSlept && !isInCall) media.controls.switchOff()
+      // The call that it slept through may go on with its owner's phone.
+      if (hasSlept && isInCall) displace(liveTexts()('live.join.unreachable'))
       else if (phase === 'redirected') {
         phaseLife.after(clock, REJOIN_AT_GATEWAY_MS, joinWhenConnected)
       } else void join()
