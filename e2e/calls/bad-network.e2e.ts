@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test'
 import { AMIR, MARYAM } from '../../services/testing/people.ts'
-import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { connectionsMade, hears, hearsNothing, heldMedia, holdsNoMedia } from './media.ts'
@@ -115,11 +114,10 @@ test('whatever ends a call without a network, or with the page, ends it for the 
     const bar = amir.getByRole('button', { name: /Tap to return/ })
     const { roomId } = runningCall(lab, chat)
     await keyOf(amir, 'Minimize call').click()
-    await maryam.reload()
+    await maryam.goto(`/call/${encodeURIComponent(chat)}`)
     await expect.poll(() => lab.driver.peopleInRoom(roomId)).toHaveLength(1)
     await amir.clock.fastForward(10_000)
     await expect(bar).toHaveText(/^Voice callConnecting…Mic off/)
-    await messages(maryam).getByRole('button', { name: 'Join call' }).last().click()
     await maryam.getByRole('button', { name: 'Join call' }).click()
     await expect(bar).toHaveText(/^Voice call\d+:\d\dMic off/)
   })
