@@ -67,12 +67,16 @@ function takeAt({ around, before }: Level, isRow: boolean): boolean {
   return take(next) || take(last) || take(around)
 }
 
-/** Gives the focus to the nearest place that has stayed, if it is on nothing. Tells whether it did. */
-export function keepPlace(): boolean {
+/** Whether what had the focus last has gone, and nothing else has it. */
+export function isPlaceLost(): boolean {
   const [lost] = trail
   // A button that is only disabled for now may yet return, or go.
-  const isGone = lost && (!lost.isConnected || lost.getClientRects().length === 0)
-  if (!isGone || !isNowhere()) return false
+  return lost !== undefined && !lost.getClientRects().length && isNowhere()
+}
+
+/** Gives the focus to the nearest place that has stayed, if it is on nothing. Tells whether it did. */
+export function keepPlace(): boolean {
+  if (!isPlaceLost()) return false
   const lostOnes = trail
   trail = []
   return lostOnes.some(

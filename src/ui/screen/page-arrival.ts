@@ -9,7 +9,7 @@ import { focusedTextField, historyIndex, isOverlayOpen } from '#core/navigation/
 import { useAuthStore } from '#core/session/page-session.ts'
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { focusTrail } from '../overlays/focus-return.ts'
-import { forgetPlace, keepPlace } from './kept-place.ts'
+import { forgetPlace, isPlaceLost, keepPlace } from './kept-place.ts'
 
 /** No tabs: one that has the focus again is chosen again. */
 const CONTROL = 'a[href], button:not([role="tab"])'
@@ -159,8 +159,9 @@ function isFocusFree(): boolean {
   return isNewScreen && focused === held && !focusedTextField(document)
 }
 
-/** Not before whatever has come could take the focus itself. */
+/** Not before whatever has come, or the screen that is left, could see to the focus itself. */
 function keepPlaceSoon(): void {
+  if (!isPlaceLost()) return
   setTimeout(() => {
     // Nobody has chosen what has the focus then: a page that comes may take it.
     if (!wanted && keepPlace()) held = document.activeElement
