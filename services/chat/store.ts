@@ -255,7 +255,7 @@ export function createChatStore(ground: Ground) {
          ORDER BY coalesce(
            (SELECT createdAt FROM messages WHERE conversationId = conversations.id AND seq = lastSeq),
            conversations.createdAt
-         ) DESC, id`,
+         ) DESC, conversations.rowid DESC`,
           uid,
         )
         .filter(({ id }) => !wardenOf(ground, id)),
