@@ -298,18 +298,21 @@ test('the drawer leads to every section, and says who waits for an answer', asyn
 test('after a sign-out the next person finds nothing of the one before', async ({ page, lab }) => {
   lab.configure({ switches: CHATS_HOME })
   await signedIn(page, lab, MARYAM)
-  await page.goto('/')
+  await page.goto(`/chat/${lab.driver.direct(MARYAM, SARA)}`)
+  await page.getByRole('textbox', { name: 'پیام' }).fill('نان با من')
+  await page.getByRole('button', { name: 'بازگشت به گفت‌وگوها' }).click()
   await expect(page.getByText('مریم کاویانی')).toBeVisible()
   await page.evaluate(() => Object.assign(window, { isSamePage: true }))
 
-  const signOut = async () => {
+  const signOut = async (losesWords: boolean) => {
     await button(page, 'منوی حساب').click()
     await button(page, 'خروج از حساب').click()
     const question = page.getByRole('alertdialog', { name: 'از کورل خارج می‌شوید؟' })
     await expect(question).toContainText('گفت‌وگوها، اتاق‌ها و برنامه‌تان')
+    await expect(question.getByText('هنوز فرستاده یا ذخیره نشده')).toHaveCount(Number(losesWords))
     await question.getByRole('button', { name: 'خروج از حساب' }).click()
   }
-  await signOut()
+  await signOut(true)
   await expect(page.getByText('از حسابتان خارج شدید')).toBeVisible()
   await expectAt(page, '/login')
   expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
@@ -324,7 +327,7 @@ test('after a sign-out the next person finds nothing of the one before', async (
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 
   lab.driver.fault({ path: '/logout', lose: 'request' })
-  await signOut()
+  await signOut(false)
   await expect(page.getByText('در این دستگاه از حسابتان خارج شدید.')).toBeVisible()
   await expectAt(page, '/login')
 })

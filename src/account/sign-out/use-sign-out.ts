@@ -5,6 +5,7 @@ import { addTexts } from '#core/language/language.ts'
 // It has something to clear on the device, also where nobody calls.
 import '#core/live/call-of-device.ts'
 import { sessionLock } from '#core/live/session-lock.ts'
+import { isPageHeld } from '#core/page/hold-page.ts'
 import { session, useIsFamilyToken } from '#core/session/page-session.ts'
 import en from '#i18n/settings/sign-out.en.ts'
 import fa from '#i18n/settings/sign-out.fa.ts'
@@ -36,6 +37,8 @@ export function useSignOut() {
   const points = [
     t('v1.soPoint1'),
     t(isFamily ? 'v1.soPoint2' : 'v1.soPoint2Practitioner'),
+    // The next person must not find it, and its writer must not lose it unasked.
+    ...(isPageHeld() ? [t('v1.soUnsent')] : []),
     t('v1.soFoot'),
   ]
   return { points, isBusy, signOut }

@@ -6,6 +6,7 @@ export default {
     soPoint1: 'You can sign back in anytime with your phone number.',
     soPoint2: 'Your chats, rooms and plan stay with your account.',
     soPoint2Practitioner: 'Your clients, tasks and conversations stay with your account.',
+    soUnsent: "What you've written but not sent or saved will be lost.",
     soFoot: 'Signing out returns you to the sign-in screen.',
     soConfirm: 'Sign out',
     soCancel: 'Stay signed in',
