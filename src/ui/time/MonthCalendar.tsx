@@ -66,7 +66,7 @@ export function MonthCalendar({ grid, onStep, value, minDate, onChoose }: MonthC
         {weekdayHeaders(weekStart, language).map((name) => (
           <span key={name} className="px-0.5 py-1">
             {/* On a phone the long Persian names take two lines, or they would run together. */}
-            {name.replace(/\u200c?(?=شنبه$)/, '\u200b')}
+            {name.replace(/(?=شنبه$)/, '\u200b')}
           </span>
         ))}
       </div>
