@@ -20,8 +20,6 @@ const LONGEST_RING_MS = 120_000
 
 /** Whoever is gone for so long is missed by the service, and may be back in the call with another device. */
 const MISSED_AFTER_MS = 30_000
-/** One try, and no other before the next call. */
-const ONCE_MS = 1
 
 type Role = ActiveCallSession['role']
 
@@ -99,11 +97,10 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
 
   /** Completes when the service has been told, or could not be. */
   async function tellOfEnd(session: ActiveCallSession): Promise<void> {
-    const { call, isDisplaced } = session
     // The service knows people, not devices: it would hang up the one that talks on.
-    if (isDisplaced) return leave(call.callId, page.waysOut(), 0)
-    if (isUnanswered(session)) return cancel(call)
-    await leave(call.callId)
+    if (session.isDisplaced) return
+    if (isUnanswered(session)) return cancel(session.call)
+    await leave(session.call.callId)
   }
 
   /** Ends the call on this device at once. Completes as `tellOfEnd` does. */
@@ -128,7 +125,8 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     const session = state().activeSession
     end('lost')
     // Nobody has hung up: by the time there is a connection, its owner may talk on with another device.
-    if (session) void leave(session.call.callId, page.waysOut(), session.isDisplaced ? 0 : ONCE_MS)
+    if (!session || session.isDisplaced) return
+    void leave(session.call.callId, page.waysOut(), 0)
   }
 
   /**

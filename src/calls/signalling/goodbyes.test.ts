@@ -27,10 +27,6 @@ afterEach(() => {
 describe('without a connection', () => {
   const nextChance = () => vi.advanceTimersByTimeAsync(NEXT_CHANCE_MS)
   const ringing = () => me.hear('call:invite', bobs)
-  async function sleepThrough(): Promise<void> {
-    await me.talk()
-    state().setSessionDisplaced(true)
-  }
 
   test.each([
     ['ended', () => me.talk(), () => me.calls.hangUp(), 'reportCallEnded'],
@@ -54,7 +50,6 @@ describe('without a connection', () => {
   const hangUp = () => me.calls.hangUp()
   const lateEnds = [
     ['was lost', () => me.talk(), () => me.calls.endAsLost(), 0, 'reportCallEnded'],
-    ['was slept through', sleepThrough, hangUp, 0, 'reportCallEnded'],
     ['was left half a minute ago', () => me.talk(), hangUp, 30_000, 'reportCallEnded'],
     ['was cancelled half a minute ago', () => me.place(), hangUp, 30_000, 'cancelCall'],
   ] as const

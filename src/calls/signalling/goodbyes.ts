@@ -5,10 +5,6 @@ import type { CallPage } from './call-page.ts'
 /** A request that hangs holds up neither the next try nor the next call for longer. */
 const PATIENCE_MS = 5000
 
-/**
- * What the service must hear for a call to be over on the other side too, where a microphone stays
- * open until then. It is said until the service has answered, or until it is taken back.
- */
 interface Goodbye {
   /** Tries again. Once the goodbye is taken back, waits only for a try that is on its way. */
   attempt(): Promise<void> | null
@@ -17,11 +13,15 @@ interface Goodbye {
   isLate(): boolean
 }
 
+/**
+ * What the service must hear for a call to be over on the other side too, where a microphone stays
+ * open until then. It is said until the service has answered, or until it is taken back.
+ */
 export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | 'nextChance'>) {
   /** The goodbyes still to say, by what they are about: a call, or the conversation in which one may ring. */
   const unsaid = new Map<string, Goodbye>()
 
-  /** Says a goodbye, unless it is late at once. Completes with the first try, or when that takes long. */
+  /** Says a goodbye. Completes with the first try, or when that takes long. */
   async function say(
     about: string,
     request: (isWanted: () => boolean) => Promise<unknown>,
@@ -57,7 +57,7 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
 
     const goodbye = { attempt, insist, isLate }
     unsaid.set(about, goodbye)
-    if (!isLate()) await attempt()
+    await attempt()
     void insist()
   }
 
