@@ -232,12 +232,15 @@ describe('after a loss', () => {
     expect(shown()).toEqual(['media_ready', null])
   })
 
-  it('comes back muted to a room whose people it has slept beside', async () => {
-    await goLive(false)
+  it('comes back with nothing on to a room beside which it has slept', async () => {
+    await goLive()
+    await soon(screen.startScreenShare())
     world.sleep(120_000)
     world.room.drop()
     await world.advance(5000)
-    expect([shown()[0], world.state().isMuted]).toEqual(['media_ready', true])
+    expect([shown()[0], ...world.sent()]).toEqual(['media_ready'])
+    await soon(screen.startMedia({ video: false }))
+    expect(world.sent(), 'at the next press').toEqual(['audio'])
   })
 
   it('counts as bad until the new transports have connected', async () => {
