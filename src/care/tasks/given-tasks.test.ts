@@ -91,7 +91,9 @@ test('what is read anew before all plans have come is still on its way, and noth
 test('what comes while the clients cannot be listed again is still waited for', async () => {
   const slow = Array.from({ length: 20 }, () => 'slow')
   await read(['a', ...slow])
-  vi.mocked(listPractitionerClients).mockRejectedValue(new HttpError('no', { status: 400, data: null }))
+  vi.mocked(listPractitionerClients).mockRejectedValue(
+    new HttpError('no', { status: 400, data: null }),
+  )
   await expect(queryClient.fetchQuery(loaderRead(KEY, () => loadGivenPlans(KEY)))).rejects.toThrow()
   await vi.advanceTimersByTimeAsync(40_000)
   expect(known()).toEqual({ tasks: ['a', ...slow], isWhole: true, hasFailed: false })
