@@ -67,6 +67,13 @@ const CASES: Case[] = [
     heir: /^Families like yours, nearby/,
   },
   {
+    what: 'leaving a ticket',
+    address: '/support',
+    presses: [/^#1042/, 'Back'],
+    // The list takes the place of the whole page, and has the same heading.
+    heir: 'Support',
+  },
+  {
     what: 'discarding a voice note',
     phone: AMIR,
     address: ({ driver }) => `/chat/${driver.direct(AMIR, SARA)}`,

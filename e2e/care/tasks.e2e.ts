@@ -63,6 +63,14 @@ test('a practitioner follows the tasks they gave, and marks what they have seen'
   await expect(task.getByText('Seen ✓')).toHaveCount(1)
   await expect(marks).toHaveCount(1)
 
+  // What is missing is said, and comes with a press.
+  lab.driver.fault({ path: new RegExp(`${slow}/plan$`), answer: { status: 503 } })
+  await page.reload()
+  await expect(main.getByRole('alert')).toContainText("Some tasks couldn't be loaded")
+  await button('Try again').click()
+  await expect(page.getByRole('region', { name: 'More tasks' })).toContainText('Sing')
+  await expect(main.getByRole('alert')).toBeHidden()
+
   // What the family has shown goes with the access.
   lab.driver.care.revoke(REZA, ELHAM)
   await marks.click()

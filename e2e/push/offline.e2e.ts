@@ -1,9 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
-import { MARYAM } from '../../services/testing/people.ts'
+import { AMIR, MARYAM } from '../../services/testing/people.ts'
 import { row } from '../settings/settings-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { composer, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { workerInCharge } from './worker-steps.ts'
 
@@ -132,4 +133,29 @@ test('the app starts without a network, goes on when it returns, and follows a n
   expect(kept).not.toContain(missing)
   const others = kept.filter((path) => !/^\/(assets|fonts)\//.test(path))
   expect(others.sort()).toEqual(['/index.html', '/offline.html'])
+})
+
+test('whoever does not leave the page for an update can still have it later', async ({
+  page,
+  lab,
+}) => {
+  await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, AMIR))
+  await composer(page).fill('Half a thought')
+  // The files of the old build go, and with them what shows a notice.
+  await expect(page.getByRole('region', { name: /^Notifications/ })).toBeAttached()
+  deployNewBuild(lab)
+  await page.clock.fastForward(5000)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  const update = page.getByRole('button', { name: 'Update' })
+  await expect(update).toBeVisible()
+  const asked = page.waitForEvent('dialog')
+  await Promise.all([update.click(), asked.then((dialog) => dialog.dismiss())])
+  await expect(composer(page)).toHaveValue('Half a thought')
+  await expect(update).toBeVisible()
+
+  await composer(page).clear()
+  const reloaded = page.waitForEvent('load')
+  await update.click()
+  await reloaded
+  await expect(composer(page)).toHaveValue('')
 })

@@ -2,6 +2,7 @@ import { EVENTS, PARENTS, ROOMS, roomOfPublicEvent } from '../../services/rooms/
 import { AMIR, ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages } from '../shared/chat-steps.ts'
+import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
@@ -311,8 +312,7 @@ test('a price is no change that an older press could replace', async ({ page, la
   lab.driver.fault({ path: /\/join$/, answer: { status: 402, body }, times: 2 })
   const join = page.getByRole('button', { name: 'Join Room' })
   await expect(join).not.toHaveAttribute('aria-busy')
-  await tap(page, 'Join Room')
-  await says(page, 'The price is now 90,000 Toman')
+  await doubleTap(join, 'The price is now 90,000 Toman')
   await expect(join).not.toHaveAttribute('aria-busy')
   const atOldPrice = page.waitForRequest(body.paymentUrl)
   await tap(page, 'Join Room')

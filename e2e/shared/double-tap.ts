@@ -45,5 +45,7 @@ export async function doubleTap(control: Locator, brings = ''): Promise<void> {
       do await new Promise((resolve) => setTimeout(resolve, 50))
       while (later === 0 && !document.body.innerHTML.includes(brings))
     }
+    // The page would take a press that comes sooner for a third half.
+    await new Promise((resolve) => setTimeout(resolve, 300))
   }, brings)
 }

@@ -9,6 +9,7 @@ import {
   thisPage,
   watchForNewBuild,
 } from '#core/page/build-freshness.ts'
+import { isPageHeld } from '#core/page/hold-page.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
@@ -38,8 +39,8 @@ function announceNewBuild(): void {
     action: {
       label: i18next.t('build.update'),
       onClick(event) {
-        // Stays: whoever still has words to send may refuse to leave, and updates later.
-        event.preventDefault()
+        // Stays where the browser asks first: whoever refuses to leave updates later.
+        if (isPageHeld()) event.preventDefault()
         void loadNewestBuild()
       },
     },

@@ -21,7 +21,11 @@ test('the app reads the configuration that the README shows, with every setting 
   })
 })
 
-test('only a start that has no copy waits for a very slow line', async () => {
+test.each([
+  ['a copy', '', ['https://api.example.org', 'https://api.example.org']],
+  ["the build's own addresses", 'https://api.example.org', [undefined]],
+])('a start that has %s waits for no very slow line', async (_, builtIn, known) => {
+  vi.stubGlobal('__BUILD_SETTINGS__', { API_BASE_URL: builtIn })
   const kept = new Map<string, string>()
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -36,10 +40,10 @@ test('only a start that has no copy waits for a very slow line', async () => {
     return { status: 200, data: 'window.__QUOREL__ = { apiBaseUrl: "https://api.example.org" }' }
   }
   vi.stubGlobal('window', { quorelShell: { httpGet } })
-  for (const start of ['first', 'second']) {
+  for (const address of known) {
     delete page.__QUOREL__
     await loadShellConfig('https://app.example.org/config.js')
-    expect(page.__QUOREL__, start).toEqual({ apiBaseUrl: 'https://api.example.org' })
+    expect(page.__QUOREL__?.apiBaseUrl).toBe(address)
   }
-  expect(timeouts[1]).toBeLessThan(answersAfterMs)
+  expect(timeouts.at(-1)).toBeLessThan(answersAfterMs)
 })

@@ -5,8 +5,11 @@ import { shellBridge } from '#core/config/shell-bridge.ts'
 import { objectFromJson } from './json.ts'
 
 const SHELL_CONFIG_TIMEOUT_MS = 4000
-/** Without a copy there is nothing to start with. The page says by itself that it is not open yet. */
+/** For whoever has nothing to start with. The page says by itself that it is not open yet. */
 const FIRST_TIMEOUT_MS = 60_000
+/** Such a build starts without the file, also where the address of the file leads nowhere. */
+const buildHasAddresses = () =>
+  typeof __BUILD_SETTINGS__ === 'object' && Boolean(__BUILD_SETTINGS__.API_BASE_URL)
 const CACHE_KEY = 'quorel_shell_config_v1'
 
 type Config = Record<string, unknown>
@@ -55,7 +58,7 @@ export async function loadShellConfig(
   let timer: ReturnType<typeof setTimeout> | undefined
   try {
     const cached = objectFromJson(localStorage.getItem(CACHE_KEY) ?? '')
-    const patienceMs = cached ? SHELL_CONFIG_TIMEOUT_MS : FIRST_TIMEOUT_MS
+    const patienceMs = cached || buildHasAddresses() ? SHELL_CONFIG_TIMEOUT_MS : FIRST_TIMEOUT_MS
     timer = setTimeout(() => abort.abort(), patienceMs)
     if (cached) page.__QUOREL__ = { ...cached, ...page.__QUOREL__ }
     if (!address) return

@@ -2,8 +2,6 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { addTexts } from '#core/language/language.ts'
-// It has something to clear on the device, also where nobody calls.
-import '#core/live/call-of-device.ts'
 import { sessionLock } from '#core/live/session-lock.ts'
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { session, useIsFamilyToken } from '#core/session/page-session.ts'

@@ -10,8 +10,8 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '#ui/overlays/AlertDialog.tsx'
+import { restingFocus } from '#ui/overlays/focus-trap.ts'
 import { calls } from '../signalling/page-calls.ts'
-import { restingFocus } from '../widgets/CallSurface.tsx'
 
 interface CallOfferDialogProps {
   call: CallRecord

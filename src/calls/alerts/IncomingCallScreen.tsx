@@ -12,10 +12,11 @@ import {
   markMediaPermissionExplained,
 } from '#live/capture/explainer.ts'
 import { announce } from '#ui/announcer/announce.ts'
+import { restingFocus } from '#ui/overlays/focus-trap.ts'
 import { calls, useCallActions } from '../signalling/page-calls.ts'
 import { CallFace } from '../widgets/CallFace.tsx'
 import { CallKey } from '../widgets/CallKey.tsx'
-import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
+import { CallSurface } from '../widgets/CallSurface.tsx'
 import { CallOfferDialog } from './CallOfferDialog.tsx'
 import { MediaPermissionDialog } from './MediaPermissionDialog.tsx'
 import { CallNote } from './OutgoingCallToast.tsx'

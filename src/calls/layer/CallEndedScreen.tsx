@@ -8,10 +8,11 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { inItsHome } from '#realtime/bootstrap/open-notice.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ignoreLatePress } from '#ui/overlays/double-press.ts'
+import { restingFocus } from '#ui/overlays/focus-trap.ts'
 import { formatDuration } from '#ui/time/format.ts'
 import { nameInCall } from '../call-names.ts'
 import { ENDED_TEXTS } from '../tables.ts'
-import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
+import { CallSurface } from '../widgets/CallSurface.tsx'
 import { chatPathOf, startOutgoingCall } from './start-outgoing-call.ts'
 
 const SHOWN_MS = 1600

@@ -5,10 +5,11 @@ import { untilFetched } from '#core/page/next-chance.ts'
 import type { ActiveCallSession } from '#core/records/call.ts'
 import { preloadSfuLibrary } from '#live/sfu/library.ts'
 import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
+import { restingFocus } from '#ui/overlays/focus-trap.ts'
 import { isUnanswered } from '../records.ts'
 import { calls } from '../signalling/page-calls.ts'
 import { EndKey } from '../widgets/CallKey.tsx'
-import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
+import { CallSurface } from '../widgets/CallSurface.tsx'
 import { CallEndedScreen } from './CallEndedScreen.tsx'
 
 let fetchedScreen: ComponentType<{ session: ActiveCallSession }> | undefined

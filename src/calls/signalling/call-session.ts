@@ -79,23 +79,28 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   function cancel({ callId }: CallRecord, { cancelCall, reportCallEnded } = page.waysOut()) {
     chips.expect(callId, 'cancelled')
     if (isOutgoing(callId)) state().updateOutgoingState('cancelled')
-    return goodbyes.say(callId, () =>
+    const request = () =>
       cancelCall(callId).catch((failure) => {
         // The call was answered in the same moment: the other side must not be left waiting in the room.
         if (isFinalStatus(statusOf(failure))) return reportCallEnded(callId)
         throw failure
-      }),
-    )
+      })
+    return goodbyes.say(callId, request, MISSED_AFTER_MS)
   }
+
+  /** Tells that this person has gone, as long as that can't mean another device of theirs. */
+  const leave = (
+    callId: string,
+    { reportCallEnded } = page.waysOut(),
+    urgentMs = MISSED_AFTER_MS,
+  ) => goodbyes.say(callId, () => reportCallEnded(callId), urgentMs)
 
   /** Completes when the service has been told, or could not be. */
   async function tellOfEnd(session: ActiveCallSession): Promise<void> {
-    const { callId } = session.call
     // The service knows people, not devices: it would hang up the one that talks on.
     if (session.isDisplaced) return
     if (isUnanswered(session)) return cancel(session.call)
-    const { reportCallEnded } = page.waysOut()
-    await goodbyes.say(callId, () => reportCallEnded(callId), MISSED_AFTER_MS)
+    await leave(session.call.callId)
   }
 
   /** Ends the call on this device at once. Completes as `tellOfEnd` does. */
@@ -112,19 +117,16 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   function stepBack(callId: string): boolean {
     if (!sessionOf(callId)) return false
     page.makeWay(callId)
-    state().setSessionDisplaced(true)
-    void hangUp({ withSummary: false })
+    end(null)
     return true
   }
 
   function endAsLost(): void {
     const session = state().activeSession
     end('lost')
-    if (!session || session.isDisplaced) return
-    const { callId } = session.call
-    const { reportCallEnded } = page.waysOut()
     // Nobody has hung up: by the time there is a connection, its owner may talk on with another device.
-    void goodbyes.say(callId, () => reportCallEnded(callId), 0)
+    if (!session || session.isDisplaced) return
+    void leave(session.call.callId, page.waysOut(), 0)
   }
 
   /**
@@ -232,6 +234,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     stepBack,
     endAsLost,
     tellOfEnd,
+    leave,
     cancel,
     cancelUnheard,
     conclude,

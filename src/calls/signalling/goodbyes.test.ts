@@ -47,24 +47,29 @@ describe('without a connection', () => {
     },
   )
 
-  test.each([
-    ['was lost', () => me.calls.endAsLost(), 0],
-    ['was left half a minute ago', () => me.calls.hangUp(), 30_000],
-  ])(
+  const hangUp = () => me.calls.hangUp()
+  const lateEnds = [
+    ['was lost', () => me.talk(), () => me.calls.endAsLost(), 0, 'reportCallEnded'],
+    ['was left half a minute ago', () => me.talk(), hangUp, 30_000, 'reportCallEnded'],
+    ['was cancelled half a minute ago', () => me.place(), hangUp, 30_000, 'cancelCall'],
+  ] as const
+  test.each(lateEnds)(
     'a call that %s may go on with another device, and ends only for the next one',
-    async (...it) => {
-      const [, end, urgentMs] = it
-      await me.talk()
-      me.client.reportCallEnded.mockRejectedValue(NO_ANSWER)
+    async (_, begin, end, urgentMs, step) => {
+      await begin()
+      me.client[step].mockRejectedValue(NO_ANSWER)
       await end()
       await vi.advanceTimersByTimeAsync(urgentMs)
-      me.client.reportCallEnded.mockReset()
+      me.client[step].mockReset()
       await nextChance()
       await me.hear('socket', 'connected')
+      // Coming back fails too, and ends nothing either.
+      me.client.acceptCall.mockRejectedValueOnce(NO_ANSWER)
+      await me.calls.join({ ...bobs, callId: 'mine', state: 'accepted' }).catch(() => {})
       await nextChance()
-      expect(me.client.reportCallEnded).not.toHaveBeenCalled()
+      expect(me.client[step]).not.toHaveBeenCalled()
       await me.place()
-      expect(me.client.reportCallEnded).toHaveBeenCalledOnce()
+      expect(me.client[step]).toHaveBeenCalledOnce()
     },
   )
 

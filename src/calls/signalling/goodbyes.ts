@@ -5,16 +5,21 @@ import type { CallPage } from './call-page.ts'
 /** A request that hangs holds up neither the next try nor the next call for longer. */
 const PATIENCE_MS = 5000
 
+interface Goodbye {
+  /** Tries again. Once the goodbye is taken back, waits only for a try that is on its way. */
+  attempt(): Promise<void> | null
+  insist(): Promise<void>
+  /** Only the next call needs it now. */
+  isLate(): boolean
+}
+
 /**
  * What the service must hear for a call to be over on the other side too, where a microphone stays
  * open until then. It is said until the service has answered, or until it is taken back.
  */
 export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | 'nextChance'>) {
   /** The goodbyes still to say, by what they are about: a call, or the conversation in which one may ring. */
-  const unsaid = new Map<string, () => Promise<void> | null>()
-  /** Until when each is said without being asked for. Later only the next call needs it. */
-  const deadlines = new Map<string, number>()
-  const isLate = (about: string) => clock.now() >= (deadlines.get(about) ?? Infinity)
+  const unsaid = new Map<string, Goodbye>()
 
   /** Says a goodbye. Completes with the first try, or when that takes long. */
   async function say(
@@ -22,8 +27,10 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
     request: (isWanted: () => boolean) => Promise<unknown>,
     urgentMs = Infinity,
   ): Promise<void> {
+    const lateFrom = clock.now() + urgentMs
+    const isLate = () => clock.now() >= lateFrom
+    const isWanted = () => unsaid.get(about) === goodbye
     let trying: Promise<void> | null = null
-    const isWanted = () => unsaid.get(about) === attempt
 
     async function tryOnce(): Promise<void> {
       const isSaid = await request(isWanted).then(
@@ -36,21 +43,20 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
       await answerWithin(clock, PATIENCE_MS, tryOnce())
       trying = null
     }
-    /** Tries again. Once the goodbye is taken back, waits only for a try that is on its way. */
     function attempt(): Promise<void> | null {
       if (isWanted()) trying ??= tryForAWhile()
       return trying
     }
     async function insist(): Promise<void> {
       const untilNextChance = nextChance()
-      while (isWanted() && !isLate(about)) {
+      while (isWanted() && !isLate()) {
         await untilNextChance()
-        if (isWanted() && !isLate(about)) await attempt()
+        if (isWanted() && !isLate()) await attempt()
       }
     }
 
-    unsaid.set(about, attempt)
-    deadlines.set(about, clock.now() + urgentMs)
+    const goodbye = { attempt, insist, isLate }
+    unsaid.set(about, goodbye)
     await attempt()
     void insist()
   }
@@ -59,17 +65,21 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
     say,
     areUnsaid: () => unsaid.size > 0,
     isUnsaid: (about: string) => unsaid.has(about),
-    /** Takes a goodbye back; completes when no try is under way. Answers whether there was one. */
-    async takeBack(about: string): Promise<boolean> {
-      const attempt = unsaid.get(about)
+    /** Takes a goodbye back; completes when no try is under way. Answers how it is meant again after all. */
+    async takeBack(about: string): Promise<() => void> {
+      const goodbye = unsaid.get(about)
       unsaid.delete(about)
-      await attempt?.()
-      return attempt !== undefined
+      await goodbye?.attempt()
+      return () => {
+        if (!goodbye || unsaid.has(about)) return
+        unsaid.set(about, goodbye)
+        void goodbye.insist()
+      }
     },
     /** Tries the goodbyes again: there is a connection once more, or the next call depends on all of them. */
     async sayAgain(isForNextCall = false): Promise<void> {
-      const due = [...unsaid].filter(([about]) => isForNextCall || !isLate(about))
-      await Promise.all(due.map(([, attempt]) => attempt()))
+      const due = [...unsaid.values()].filter(({ isLate }) => isForNextCall || !isLate())
+      await Promise.all(due.map(({ attempt }) => attempt()))
     },
   }
 }

@@ -119,7 +119,7 @@ test.each(
   const offered = offer?.state === 'accepted' ? offer : undefined
   const own = () => (state().activeSession?.call ?? offered)?.callId
   // What was left long ago may go on with another device, and ends with the next call from this one.
-  if (!own() && call()?.state === 'accepted') {
+  if (!own() && mine()) {
     quietly(me.place())
     await vi.advanceTimersByTimeAsync(CALM_MS)
   }

@@ -187,11 +187,11 @@ export function createCallSignalling(page: CallPage) {
   async function join(call: CallRecord): Promise<void> {
     const startedIn = epoch
     const isOwn = isMe(call.caller?.uid)
-    const { reportCallEnded } = page.waysOut()
+    const waysOut = page.waysOut()
     incoming.silence(call.callId)
     const takenBack = goodbyes.takeBack(call.callId)
     if (placing) void cancelOutgoing()
-    const [hadGone] = await Promise.all([takenBack, makeRoom(call.callId)])
+    const [stayAway] = await Promise.all([takenBack, makeRoom(call.callId)])
     if (startedIn !== epoch) return
     // Callers need no answer of their own to come back, but their other device leaves only when it hears one.
     const hasToAnswer = !isOwn || call.state === 'accepted'
@@ -199,11 +199,11 @@ export function createCallSignalling(page: CallPage) {
     const answer = await accepted?.catch((failure) => {
       if (isOwn) return null
       // The goodbye was taken back, but whoever cannot come back is still gone.
-      if (hadGone) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
+      stayAway()
       throw failure
     })
     if (startedIn !== epoch) {
-      if (answer) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
+      if (answer) void session.leave(call.callId, waysOut)
       return
     }
     // The page that placed the call may have been loaded anew since.
@@ -351,9 +351,8 @@ export function createCallSignalling(page: CallPage) {
 
     /** Leaves the call that is offered: the service counts this person as in it. */
     async refuseOffer({ callId }: CallRecord): Promise<void> {
-      const { reportCallEnded } = page.waysOut()
       session.offer(null)
-      await goodbyes.say(callId, () => reportCallEnded(callId))
+      await session.leave(callId)
     },
 
     /** Shows a call that an address carries along. One that was left does not begin again. */

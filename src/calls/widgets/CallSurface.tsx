@@ -37,6 +37,3 @@ export function CallSurface({
     document.body,
   )
 }
-
-/** Marks what has the focus when a surface opens: a key meant for the page below must press nothing. */
-export const restingFocus = { tabIndex: -1, 'data-initial-focus': '' }

@@ -7,11 +7,13 @@ import { GrowthSkeleton, Loaded } from '#skills/screens.ts'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { useOpening } from '#ui/screen/use-opening.ts'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ReadFailed, RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { GivenTaskList } from './GivenTaskList.tsx'
 import { type GivenPlans, type GivenTask, givenTasksOf, loadGivenPlans } from './given-tasks.ts'
 
 const load = () => loadGivenPlans(growthKeys.allTasks)
+
+const NO_PLANS: GivenPlans = { clients: [] }
 
 export function PractitionerTasksPage() {
   const { t } = useTranslation('auth', { keyPrefix: 'practitionerTasks' })
@@ -19,10 +21,11 @@ export function PractitionerTasksPage() {
   const loading = useGrowthLoader(growthKeys.allTasks, load)
   const { t: given } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
   const { state } = loading
-  const isWhole = state.status !== 'ready' || givenTasksOf(state.data).isWhole
+  const { isWhole, hasFailed } = givenTasksOf(state.status === 'ready' ? state.data : NO_PLANS)
   useScreenHeader({
     title: common('nav.tabs.tasks'),
-    subtitle: isWhole ? t('sub') : given('onTheirWay'),
+    // The end of a long list is far away.
+    subtitle: !isWhole ? given('onTheirWay') : hasFailed ? given('someFailed') : t('sub'),
   })
   return (
     <main className="flex flex-col">
@@ -57,13 +60,18 @@ function TasksOfAll({ plans, reload }: { plans: GivenPlans; reload: () => unknow
   }
   if (!hasTasks && !isWhole) return <GrowthSkeleton />
   return (
-    <GivenTaskList
-      tasks={shown}
-      late={late}
-      isWhole={isWhole}
-      emptyTitle={t('emptyTitle')}
-      emptyBody={t('emptyBody')}
-      onFailure={readAgain}
-    />
+    <>
+      <GivenTaskList
+        tasks={shown}
+        late={late}
+        isWhole={isWhole}
+        emptyTitle={t('emptyTitle')}
+        emptyBody={t('emptyBody')}
+        onFailure={readAgain}
+      />
+      {isWhole && hasFailed && (
+        <RetryNotice onRetry={reload}>{skills('practitioner.given.someFailed')}</RetryNotice>
+      )}
+    </>
   )
 }

@@ -37,6 +37,10 @@ async function read(children: (string | null)[]) {
   vi.mocked(practitionerCarePlanItems.list).mockImplementation(async (childRef) => {
     if (childRef === 'down') throw new Error('outage')
     if (childRef === 'shut') throw new HttpError('refused', { status: 403, data: null })
+    if (childRef === 'failing late') {
+      await new Promise((resolve) => setTimeout(resolve, 2000))
+      throw new Error('outage')
+    }
     if (childRef === 'slow') await new Promise((resolve) => setTimeout(resolve, 10_000))
     return childRef === 'idle' ? [] : [item(childRef)]
   })
@@ -82,6 +86,25 @@ test('what is read anew before all plans have come is still on its way, and noth
   const known = { tasks: ['a', ...slow.slice(0, 6)], isWhole: false, hasFailed: false }
   expect(await read(['a', ...slow])).toEqual(known)
   expect((await read(['a', ...slow])).tasks).toEqual(known.tasks)
+})
+
+test('what comes while the clients cannot be listed again is still waited for', async () => {
+  const slow = Array.from({ length: 20 }, () => 'slow')
+  await read(['a', ...slow])
+  vi.mocked(listPractitionerClients).mockRejectedValue(
+    new HttpError('no', { status: 400, data: null }),
+  )
+  await expect(queryClient.fetchQuery(loaderRead(KEY, () => loadGivenPlans(KEY)))).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(40_000)
+  expect(known()).toEqual({ tasks: ['a', ...slow], isWhole: true, hasFailed: false })
+})
+
+test('what came just before it could not be read again stays', async () => {
+  await read(['a', 'slow'])
+  await vi.advanceTimersByTimeAsync(6000)
+  // The first answer comes within a second, the second one fails after two.
+  await read(['a', 'failing late'])
+  expect(known().tasks).toEqual(['a', 'slow'])
 })
 
 test('what has failed is on its way once it is read again', async () => {

@@ -29,15 +29,17 @@ export type GivenPlans = Plans & { clients: readonly SkillsProfile[] }
 
 const planOf = ({ id }: SkillsProfile) => `plan of ${id}` as const
 
-let newestRound: object | null = null
+let rounds = 0
+/** The newest one that knows whose plans to read: until then the one before it goes on. */
+let readingRound = 0
 
 /** The plans of all clients. Those that take long come one by one, into what the page holds by then. */
 export async function loadGivenPlans(queryKey: QueryKey): Promise<GivenPlans> {
-  const round = {}
-  newestRound = round
-  const isWanted = () => newestRound === round && queryClient.getQueryState(queryKey) !== undefined
-  const held = queryClient.getQueryData<GivenPlans>(queryKey)
+  const round = ++rounds
+  const isWanted = () => readingRound === round && queryClient.getQueryState(queryKey) !== undefined
+  const held = (plan: keyof Plans) => queryClient.getQueryData<GivenPlans>(queryKey)?.[plan]
   const clients = await listPractitionerClients()
+  readingRound = Math.max(readingRound, round)
   /** What has failed before is on its way again. */
   const begun: Plans = {}
   const plans: Record<string, Promise<GivenTask[] | 'error'>> = {}
@@ -45,13 +47,12 @@ export async function loadGivenPlans(queryKey: QueryKey): Promise<GivenPlans> {
     const { subjectRef } = client
     if (!subjectRef) continue
     const plan = planOf(client)
-    const before = held?.[plan] ?? 'error'
-    if (held?.[plan] === 'error') begun[plan] = undefined
+    if (held(plan) === 'error') begun[plan] = undefined
     // All at once, those at the end would run into their time limit before they are sent.
     plans[plan] = inTurn(() => loadTasksOf(subjectRef, client), isWanted).catch((failure) => {
       // A newer round reads it again, and nobody waits for this one.
       if (!isWanted()) return new Promise<never>(() => {})
-      return isRefusal(failure) ? [] : before
+      return isRefusal(failure) ? [] : (held(plan) ?? 'error')
     })
   }
   return readWithSides<GivenPlans, Plans>(

@@ -1,8 +1,7 @@
 import { textOf } from '#lib/readers.ts'
 import { deviceStorage, readStoredRecord } from '../page/storage.ts'
-import { onSignOut } from '../session/on-sign-out.ts'
 
-/** The call that a page was placing when it closed. */
+/** The call that a page was placing when it closed. A sign-out removes it. */
 const ABANDONED_KEY = 'quorel_call_abandoned'
 
 /** A call that the service may have placed without its caller's hearing of it. */
@@ -12,8 +11,6 @@ export interface UnheardCall {
   /** By this device's clock. */
   placedAt: number
 }
-
-onSignOut('storage', () => deviceStorage.remove(ABANDONED_KEY))
 
 export const noteAbandonedCall = ({ conversationId, callerId, placedAt }: UnheardCall) =>
   deviceStorage.write(ABANDONED_KEY, JSON.stringify({ conversationId, callerId, placedAt }))

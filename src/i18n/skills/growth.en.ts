@@ -261,6 +261,8 @@ export default {
       notePlaceholder: 'For example, how it went',
       failed: "That wasn't saved. Please try again.",
       loadFailed: "The therapist's tasks didn't open just now.",
+      loadedLate: "The therapist's tasks are here now.",
+      noneCame: 'There are no tasks from a therapist.',
       learned: 'Has {{name}} learned “{{step}}”?',
       learnedYes: 'Yes, learned',
       learnedNotYet: 'Not yet',

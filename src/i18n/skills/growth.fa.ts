@@ -257,6 +257,8 @@ export default {
       notePlaceholder: 'مثلاً اینکه چطور پیش رفت',
       failed: 'ذخیره نشد. لطفاً دوباره تلاش کنید.',
       loadFailed: 'تمرین‌های درمانگر الان باز نشد.',
+      loadedLate: 'تمرین‌های درمانگر رسید.',
+      noneCame: 'تمرینی از درمانگر نیست.',
       learned: '{{name}} پلهٔ «{{step}}» را یاد گرفته است؟',
       learnedYes: 'بله، یاد گرفته',
       learnedNotYet: 'هنوز نه',

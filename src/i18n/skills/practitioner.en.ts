@@ -178,6 +178,7 @@ export default {
       openTitle: 'Still open',
       lateTitle: 'More tasks',
       onTheirWay: 'More tasks are on their way…',
+      someFailed: "Some tasks couldn't be loaded.",
       open: 'Open',
       doneOn: 'Done, {{date}}',
       dueBy: 'By {{date}}',

@@ -178,6 +178,7 @@ export default {
       openTitle: 'هنوز انجام نشده',
       lateTitle: 'تمرین‌های دیگر',
       onTheirWay: 'تمرین‌های دیگر در راه است…',
+      someFailed: 'بعضی تمرین‌ها بارگذاری نشد.',
       open: 'در انتظار انجام',
       doneOn: 'انجام شد، {{date}}',
       dueBy: 'تا {{date}}',

@@ -209,12 +209,16 @@ describe('after a loss', () => {
   })
 
   it.each([
-    [60_000, 'media_ready', ['audio']],
-    [120_000, 'error', []],
-  ])('a device that has slept for %i ms during a call: %s', async (ms, state, sent) => {
+    [60_000, 0, 'media_ready', ['audio']],
+    [120_000, 0, 'error', []],
+    // What has waited for it is heard first, and only then that the connection is over.
+    [120_000, 25_000, 'error', []],
+  ])('a device that has slept for %i ms during a call, and is awake for %i: %s', async (...it) => {
+    const [ms, awakeMs, state, sent] = it
     world.isInCall = true
     await goLive(false)
     world.sleep(ms)
+    await world.advance(awakeMs)
     world.room.drop()
     await world.advance(5000)
     expect([shown()[0], world.state().isDisplaced, world.sent()]).toEqual([
@@ -228,12 +232,15 @@ describe('after a loss', () => {
     expect(shown()).toEqual(['media_ready', null])
   })
 
-  it('comes back muted to a room whose people it has slept beside', async () => {
-    await goLive(false)
+  it('comes back with nothing on to a room beside which it has slept', async () => {
+    await goLive()
+    await soon(screen.startScreenShare())
     world.sleep(120_000)
     world.room.drop()
     await world.advance(5000)
-    expect([shown()[0], world.state().isMuted]).toEqual(['media_ready', true])
+    expect([shown()[0], ...world.sent()]).toEqual(['media_ready'])
+    await soon(screen.startMedia({ video: false }))
+    expect(world.sent(), 'at the next press').toEqual(['audio'])
   })
 
   it('counts as bad until the new transports have connected', async () => {

@@ -214,7 +214,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
       const hasSlept = isUnderWay && socket.getSilence() > SLEPT_MS
       const isInCall = parts.inCallContext()
       // Nobody expects to be heard as they open their laptop.
-      if (hasSlept && !isInCall) media.controls.switchOff()
+      if (hasSlept && !isInCall) media.close()
       // The call that it slept through may go on with its owner's phone.
       if (hasSlept && isInCall) displace(liveTexts()('live.join.unreachable'))
       else if (phase === 'redirected') {

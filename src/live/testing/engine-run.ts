@@ -65,6 +65,7 @@ export async function runEngine(seed: number): Promise<string[]> {
   const world = createWorld()
   const { room, devices, library } = world
   const either = () => chance.between(0, 1) === 1
+  world.isInCall = either()
   const quietly = (work: Promise<unknown>) => void work.catch(() => {})
   const steps: string[] = []
   const mute = { own: false, host: false }
@@ -144,6 +145,7 @@ export async function runEngine(seed: number): Promise<string[]> {
     ],
     drop: [2, () => Object.assign(room, { isDown: either() }).drop()],
     silence: [1, room.fallSilent],
+    sleep: [1, () => world.isInCall && world.sleep(either() ? 30_000 : 200_000)],
     cut: [2, () => library.report(either() ? 'failed' : 'disconnected')],
     network: [
       5,

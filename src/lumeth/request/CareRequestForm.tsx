@@ -170,7 +170,12 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader
-        title={<span className="text-lead">{title}</span>}
+        // Cut, it would not say who is asked.
+        title={
+          <span className="block whitespace-normal text-lead leading-tight [overflow-wrap:anywhere]">
+            {title}
+          </span>
+        }
         onBack={onBack}
         backLabel={t('care.back')}
       />

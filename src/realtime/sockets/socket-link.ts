@@ -125,7 +125,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
       stopTimers()
       isRenewed = false
       connectedAt = clock.now()
-      silenceMs = heardAt && connectedAt - heardAt
+      silenceMs = Math.max(silenceMs, heardAt && connectedAt - heardAt)
       heardAt = connectedAt
       const needed = attempts
       attempts = 0
@@ -153,6 +153,8 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
       if (isRefused && started === epoch) void renewToken()
     })
     opened.io.on('ping', () => {
+      // Whoever wakes may first hear what has waited for them, and only then that the connection is over.
+      silenceMs = clock.now() - heardAt
       heardAt = clock.now()
     })
     events.opened?.(opened)
@@ -191,6 +193,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     attempts = 0
     failures = 0
     heardAt = 0
+    silenceMs = 0
     isRenewed = false
     const closing = socket
     socket = null

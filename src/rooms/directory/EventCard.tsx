@@ -101,7 +101,7 @@ function EventAction({ event, action }: EventActionProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'eventsTab' })
   const navigate = useNavigate()
   const { roomId, eventId } = event
-  const { register, busy } = useEventRegistration(eventId, roomId)
+  const { register, busy, toldPrice } = useEventRegistration(eventId, roomId)
   const details = roomPaths.event(roomId, eventId)
   const leadingTo = (address: string) =>
     ({
@@ -119,7 +119,7 @@ function EventAction({ event, action }: EventActionProps) {
       )
     case 'register':
       return (
-        <RegisterButton size="sm" event={event} busy={busy} onRegister={register}>
+        <RegisterButton size="sm" event={event} busy={busy} value={toldPrice} onRegister={register}>
           {t('ctaRegister')}
         </RegisterButton>
       )

@@ -24,6 +24,7 @@ interface EventFooterProps {
   now: number
   /** A registration, its payment or its cancellation is under way. */
   busy: boolean
+  toldPrice: number | undefined
   onRegister: (priceToman: number) => void
   onWatch: () => void
 }
@@ -79,6 +80,7 @@ export function EventFooter(props: EventFooterProps) {
               {...main}
               event={event}
               busy={props.busy}
+              value={props.toldPrice}
               disabled={isFull}
               onRegister={props.onRegister}
             >

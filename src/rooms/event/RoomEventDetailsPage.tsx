@@ -148,6 +148,7 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
         <EventFooter
           {...{ event, roomId, now, busy }}
           myRole={room?.myRole}
+          toldPrice={registration.toldPrice}
           onRegister={registration.register}
           onWatch={() => setPlayerOpen(true)}
         />

@@ -53,5 +53,6 @@ export function useEventRegistration(
     completeAfterPayment: () => registration.complete(change(true)),
     unregister: () => void registration.write(change(false)),
     busy: registration.isBusy,
+    toldPrice: registration.toldPrice,
   }
 }

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
 import { noteOrder } from '#core/account/orders.ts'
@@ -48,8 +48,7 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
     (state) => state.writes.get(subject)?.carries === PAID,
   )
   const isCalledOff = useRef(false)
-  /** The price that a notice has named. An order may keep it, whatever the page says. */
-  const toldPrice = useRef<number>(undefined)
+  const [toldPrice, setToldPrice] = useState<number>()
   const { write, ...progress } = useRoomWrite(subject, {
     // The sheet of the payment tells of a completion that fails.
     hasPlace: isCompleting,
@@ -72,6 +71,11 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
     ...progress,
     write,
     /**
+     * The price that a notice has named. An order may keep it, whatever the page says. It is for the `value` of each
+     * button that asks: the second half of a double press must not agree to a price that the first has brought.
+     */
+    toldPrice,
+    /**
      * Sends what may lead to the bank, and costs nothing by itself. Not while nobody knows what became of an
      * earlier payment: somebody would pay twice. Nobody is led to pay another price than one they have read.
      */
@@ -85,12 +89,8 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
           send(id).catch((failure) => {
             const asked = PaymentRequired(failure)
             const price = Math.trunc(asked?.priceToman ?? 0)
-            if (
-              price &&
-              priceToman !== undefined &&
-              ![priceToman, toldPrice.current].includes(price)
-            ) {
-              toldPrice.current = price
+            if (price && priceToman !== undefined && ![priceToman, toldPrice].includes(price)) {
+              setToldPrice(price)
               throw madeFrom(failure, new PriceChangedError(price))
             }
             payment = asked

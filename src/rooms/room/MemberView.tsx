@@ -109,6 +109,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
             <RoomGraceBanner
               subscription={room.subscription}
               renewing={busy}
+              toldPrice={actions.toldPrice}
               onRenew={() => actions.join({ renew: true })}
             />
           )}
@@ -174,10 +175,12 @@ function PanelButton({ label, isOpen, onChange, children }: PanelButtonProps) {
 interface RoomGraceBannerProps {
   subscription: RoomSubscription
   renewing: boolean
+  toldPrice: number | undefined
   onRenew: () => void
 }
 
-function RoomGraceBanner({ subscription, renewing, onRenew }: RoomGraceBannerProps) {
+function RoomGraceBanner(props: RoomGraceBannerProps) {
+  const { subscription, renewing, toldPrice, onRenew } = props
   const { t, day } = useRoomText()
   const [appearedAt] = useState(Date.now)
   const until = Date.parse(subscription.graceUntil ?? '')
@@ -186,7 +189,7 @@ function RoomGraceBanner({ subscription, renewing, onRenew }: RoomGraceBannerPro
     <Notice tone="warning" data-testid="room-grace">
       <div className="flex items-center gap-3">
         <p className="flex-1">{t('paid.graceBanner', { date: day(until) })}</p>
-        <AppButton variant="brand" size="sm" busy={renewing} onClick={onRenew}>
+        <AppButton variant="brand" size="sm" busy={renewing} value={toldPrice} onClick={onRenew}>
           {t('paid.renew')}
         </AppButton>
       </div>

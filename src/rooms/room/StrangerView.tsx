@@ -16,8 +16,7 @@ export function StrangerView(props: RoomViewProps) {
   const { roomId, room, actions } = props
   const { t, i18n } = useTranslation('rooms')
   const [isWelcoming, setWelcoming] = useState(false)
-  // The second half of a double press must not agree to a price that the first has brought.
-  const price = String(room.priceToman)
+  const price = `${room.priceToman} ${actions.toldPrice}`
   return (
     <>
       <RoomHeader {...props} />

@@ -96,6 +96,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
         failed: (failure) => priceChangeIn(failure, t, i18n.language) ?? failed(failure),
       })
     },
+    toldPrice: membership.toldPrice,
     callOffJoining: membership.callOff,
     leave(): void {
       if (!busy) void membership.write({ ...leaving(roomId, t), refresh })

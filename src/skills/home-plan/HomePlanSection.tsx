@@ -31,6 +31,8 @@ export interface HomePlanProps {
 interface HomePlanSectionProps extends HomePlanProps {
   practices: readonly PlanPractice[]
   care: readonly CarePlanItem[] | 'error'
+  /** What has come since the screen was opened without them, and waits for a press. */
+  lateCare: readonly CarePlanItem[] | 'error'
   nodes: readonly NodeState[] | null | undefined
   /** False where the steps came late: the lines that name them would move what can be tapped by then. */
   namesSteps: boolean
@@ -42,7 +44,7 @@ interface HomePlanSectionProps extends HomePlanProps {
 
 /** The home plan: what a therapist gave, and what the family chose. */
 export function HomePlanSection(props: HomePlanSectionProps) {
-  const { personId, profileId, name, practices, care, nodes, compact } = props
+  const { personId, profileId, name, practices, care, nodes, compact, lateCare } = props
   const { onOpenStep, onOpenMap, onAskForCare, onOpenAll } = props
   const { t, digits } = useGrowthText()
   const { t: common } = useTranslation()
@@ -58,6 +60,8 @@ export function HomePlanSection(props: HomePlanSectionProps) {
   const plan = homePlanOf(tasks, practices, completedHere, compact, usedId)
   const { shownTasks, shownPicks, picks, primary } = plan
   const hasTherapist = care === 'error' || shownTasks.length > 0
+  const hasNone = lateCare !== 'error' && lateCare.length === 0
+  const lateNews = lateCare === 'error' ? 'loadFailed' : hasNone ? 'noneCame' : 'loadedLate'
   const isLogging = useStore(writes.store, (state) =>
     picks.some((pick) => state.writes.get(practiceSubject(pick))?.phase === 'running'),
   )
@@ -113,8 +117,14 @@ export function HomePlanSection(props: HomePlanSectionProps) {
             </Caption>
             {care === 'error' && (
               <div className="qu-beside px-2">
-                <MutedText>{t('growth.home.loadFailed')}</MutedText>
-                <AppButton size="sm" busy={busy} onClick={() => alone(onAskForCare)}>
+                <MutedText>{t(`growth.home.${lateNews}`)}</MutedText>
+                <AppButton
+                  size="sm"
+                  // Keeps its room: nothing below may move.
+                  className={lateNews === 'noneCame' ? 'invisible' : ''}
+                  busy={busy}
+                  onClick={() => alone(onAskForCare)}
+                >
                   {common('actions.open')}
                 </AppButton>
               </div>

@@ -60,6 +60,7 @@ function WholePlan({ read, reload, ...props }: WholePlanProps) {
       compact={false}
       practices={read.practices}
       care={opened.care}
+      lateCare={read.care}
       nodes={read.steps?.nodes}
       namesSteps={opened.steps !== null}
       onAskForCare={ask}

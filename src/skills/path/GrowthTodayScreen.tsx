@@ -103,6 +103,7 @@ function GrowthDay({ read, reload, ...props }: GrowthDayProps) {
         compact
         practices={read.today.practices}
         care={opened.careItems}
+        lateCare={read.careItems}
         nodes={read.nodes}
         namesSteps={opened.nodes !== null}
         onAskForCare={ask}

@@ -19,6 +19,9 @@ const FOCUSABLE_SELECTOR = [
 /** What an overlay marks to have the focus first. */
 export const MARKED_SELECTOR = '[data-initial-focus]:not([disabled])'
 
+/** Marks words, where an overlay opens unasked: a key that was meant for the page below must press nothing. */
+export const restingFocus = { tabIndex: -1, 'data-initial-focus': '' }
+
 /** Overlays that may have the focus while a trap below them is active. */
 const OVERLAY_CONTAINER_SELECTOR = [
   '[data-slot="dialog-content"]',

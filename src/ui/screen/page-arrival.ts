@@ -163,8 +163,11 @@ function isFocusFree(): boolean {
 function keepPlaceSoon(): void {
   if (!isPlaceLost()) return
   setTimeout(() => {
+    if (wanted || !isPlaceLost()) return
     // Nobody has chosen what has the focus then: a page that comes may take it.
-    if (!wanted && keepPlace()) held = document.activeElement
+    if (keepPlace()) held = document.activeElement
+    // Nothing is left around it: another screen with the same title has come.
+    else arriveInPlace()
   })
 }
 

@@ -9,6 +9,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '#ui/overlays/AlertDialog.tsx'
+import { restingFocus } from '#ui/overlays/focus-trap.ts'
 import { nameOf } from '../parts/LiveFace.tsx'
 import type { Stage } from '../stage/use-stage.ts'
 import { JoinStageSheet } from './JoinStageSheet.tsx'
@@ -24,8 +25,7 @@ export function Invitation({ stage }: { stage: Stage }) {
       <AlertDialog open={stage.invited}>
         <AlertDialogContent>
           <AlertDialogHeader>
-            {/* The question comes unasked: a key pressed for a comment must not answer it. */}
-            <AlertDialogTitle data-initial-focus="" tabIndex={-1} className="outline-none">
+            <AlertDialogTitle {...restingFocus} className="outline-none">
               {inviter
                 ? t('inviteTitleNamed', { name: isolated(nameOf(inviter)) })
                 : t('inviteTitleGeneric')}
