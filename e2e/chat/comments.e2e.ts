@@ -118,7 +118,9 @@ test('a comment that was lost while another was written ends with the membership
   await field.fill('On Friday')
   await expect(async () => {
     await page.clock.fastForward(15_000)
-    await expect(page.getByText('Not sent', { exact: true })).toBeVisible({ timeout: 1000 })
+    await expect(page.getByRole('alert').filter({ hasText: 'Not sent' })).toBeVisible({
+      timeout: 1000,
+    })
   }).toPass()
 
   const { uid: userId } = lab.driver.person(SARA)
