@@ -54,6 +54,7 @@ test('a host is seen and heard in every layout, and another device opens nothing
   const [face, screen] = [tileOf(amir, /^مریم/), tileOf(amir, /'s screen$/)]
   await expect(amir.getByText('No one is sharing media')).toBeVisible()
   await expect(button(amir, 'Go live')).toBeHidden()
+  await expect(amir.getByText(/Go live/), 'nor is he told to press it').toBeHidden()
   await goLive(maryam)
   await Promise.all([showsPicture(face), hears(amir)])
 
