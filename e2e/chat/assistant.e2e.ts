@@ -7,6 +7,8 @@ import { messages, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { isHeld } from '../shared/held-page.ts'
+import { leaveFor } from '../shared/lock-steps.ts'
 
 const composer = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -36,6 +38,14 @@ test('a family accepts the assistant before they write to it', async ({ page, la
   await expect(page.getByRole('alert')).toContainText('Ref: consent-500-store_down-1f3a9c02')
   await button(page, 'Try again').click()
   await expect(composer(page)).toBeVisible()
+
+  await composer(page).fill('half a question')
+  const withdrawn = { status: 200, body: { status: 'REVOKED' } }
+  lab.driver.fault({ method: 'GET', path: '/me/consent', answer: withdrawn })
+  await leaveFor(page, 60_000)
+  await expect(page.getByText('half a question').filter({ visible: true })).toBeVisible()
+  await button(page, 'Discard').click()
+  expect(await isHeld(page), 'by words that nobody can send').toBe(false)
 })
 
 test('a first question leads to a page of the app, and back to the answer', async ({ page }) => {

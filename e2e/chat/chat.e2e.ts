@@ -524,6 +524,12 @@ test('a correction waits in its chat too, beside what else is being written ther
   await expect(composer(page), 'nothing was corrected yet').toHaveValue('A long thought')
   await composer(page).pressSequentially(', and on')
   await expect(composer(page), 'it goes on at its end').toHaveValue('A long thought, and on')
+  await composer(page).press('Home')
+  // As when somebody copies a word from another window.
+  await composer(page).blur()
+  await composer(page).focus()
+  await page.keyboard.type('Wait: ')
+  await expect(composer(page)).toHaveValue('Wait: A long thought, and on')
 })
 
 test.describe('at a desk', () => {

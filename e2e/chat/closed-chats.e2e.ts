@@ -1,6 +1,6 @@
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
-import { composer, dragOver, message, messages, openChat } from '../shared/chat-steps.ts'
+import { choose, composer, dragOver, message, messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, test } from '../shared/fixtures.ts'
 import { isHeld } from '../shared/held-page.ts'
 
@@ -66,9 +66,13 @@ test.describe('where nobody can write, the chat says why', () => {
       await expect(actions.filter({ hasText: name })).toBeVisible()
     await page.keyboard.press('Escape')
 
+    await composer(page).fill('Half a thought')
+    await choose(page, 'On my way', 'Edit')
+    await expect(composer(page)).toHaveValue('On my way')
     const onlyAdmins = { conversationId, adminOnlyMessages: true }
     lab.driver.as(MARYAM).act('chat:update-admin-only-messages', onlyAdmins)
-    await expect(page.getByText('Only admins can send messages')).toBeVisible()
+    const bar = page.getByRole('status').filter({ hasText: 'Only admins can send messages' })
+    await expect(bar, 'nothing was corrected yet').toContainText('Not sent · Half a thought')
     await open()
     await expect(actions.filter({ hasText: 'Forward' })).toBeVisible()
     for (const name of ['Reply', 'Edit'])

@@ -98,3 +98,33 @@ test('the words of a comment that was lost are told of anywhere, and stand in it
   await page.getByText('Copy', { exact: true }).click()
   await expect(page.getByText('Copied')).toBeVisible()
 })
+
+test('a comment that was lost while another was written ends with the membership', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  const family = lab.driver.group('همراهان نیکا')
+  const message = lab.driver.as(MARYAM).send(family, 'Who drives?')
+  lab.driver.as(MARYAM).comment(message, 'I could')
+  await signedIn(page, lab, SARA)
+  await page.goto(`/chat/${family}`)
+  await page.getByRole('button', { name: '1 comment' }).click()
+  const field = page.getByRole('textbox', { name: 'Write a comment…' })
+  await field.fill('My car is free')
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+  await field.press('Enter')
+  await expect(field).toHaveValue('')
+  await field.fill('On Friday')
+  await expect(async () => {
+    await page.clock.fastForward(15_000)
+    await expect(page.getByRole('alert').filter({ hasText: 'Not sent' })).toBeVisible({
+      timeout: 1000,
+    })
+  }).toPass()
+
+  const { uid: userId } = lab.driver.person(SARA)
+  lab.driver.as(MARYAM).act('chat:remove-user', { conversationId: family, userId })
+  await expect(page.getByText('On Friday My car is free')).toBeVisible()
+  expect(await isHeld(page), 'by words that nobody can send').toBe(false)
+})

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { AMIR, MARYAM, PARVIN } from '../../services/testing/people.ts'
+import { AMIR, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { crampedOn } from '../app/crampedness.ts'
 import {
   arriving,
@@ -54,6 +54,7 @@ test('a host is seen and heard in every layout, and another device opens nothing
   const [face, screen] = [tileOf(amir, /^مریم/), tileOf(amir, /'s screen$/)]
   await expect(amir.getByText('No one is sharing media')).toBeVisible()
   await expect(button(amir, 'Go live')).toBeHidden()
+  await expect(amir.getByText(/Go live/), 'nor is he told to press it').toBeHidden()
   await goLive(maryam)
   await Promise.all([showsPicture(face), hears(amir)])
 
@@ -159,9 +160,12 @@ test('a listener raises a hand, speaks for a while, and is blocked in the end', 
     await expect(button(maryam, 'Go live')).toBeEnabled()
   })
 
-  await test.step('nor is one that the room has not heard', async () => {
+  await test.step('nor is one that the room has not heard, though the person leaves', async () => {
+    const sara = lab.driver.enterRoom(SARA, room.id)
     lab.driver.fault({ event: 'room:block-participant', lose: 'request' })
-    await chooseFor(maryam, 'امیر', 'Block and remove')
+    await chooseFor(maryam, 'سارا', 'Block and remove')
+    sara.leave()
+    await expect(maryam.getByText('2 participants')).toBeVisible()
     await button(maryam, 'Settings').hover()
     expect(await said(maryam, 'Participant blocked').count()).toBe(0)
   })

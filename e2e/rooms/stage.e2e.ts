@@ -281,10 +281,12 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   await expectUsableByEverybody(page, 'main')
   // At the press, or the page might try again by itself first.
   await page.exposeFunction('mend', () => page.unroute('**/roster'))
-  await button(page, 'Try again').evaluate(async (tryAgain: HTMLElement) => {
-    await Object(window).mend()
-    tryAgain.click()
-  })
+  const tryAgain = () =>
+    button(page, 'Try again').evaluate(async (key: HTMLElement) => {
+      await Object(window).mend()
+      key.click()
+    })
+  await tryAgain()
   await press(page, 'OK')
   await isOnStage(page)
   await test.step('a speaker whom nobody hears is not told otherwise', async () => {
@@ -305,9 +307,18 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
     await expect(page.getByRole('heading', { name: 'Unable to join' })).toBeVisible()
     await expect(news).toHaveCount(0)
     await setVisibility(page, 'visible')
+    let lost = 0
+    await page.route('**/roster', (route) => {
+      lost++
+      return route.abort()
+    })
+    await expect(async () => {
+      await page.clock.fastForward(5000)
+      expect(lost, 'answers, which let nobody in again').toBeGreaterThan(8)
+    }).toPass()
+    await expect(page.getByRole('heading', { name: 'Unable to join' })).toBeVisible()
     await holdsNoMedia(page)
-    await page.unroute('**/roster')
-    await press(page, 'Try again')
+    await tryAgain()
     await isOnStage(page)
     await press(page, 'Mic off')
     await expect(news).toBeVisible()

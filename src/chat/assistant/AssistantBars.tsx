@@ -17,7 +17,7 @@ interface AssistantBarsProps {
   isPractitionerAssistant: boolean
   /** Whether the family has accepted the assistant; practitioners are asked elsewhere. */
   hasAccepted: boolean
-  onSend: (text: string) => void
+  onSend: (text: string, isForNow?: boolean) => void
 }
 
 /** What can be said to an assistant with one press. Stands above the composer. */

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -14,6 +15,8 @@ interface FamilyBotConsentBarProps {
   /** True when that could not be read. */
   unavailable: boolean
   onRetry: () => void
+  /** Stands below the question. */
+  children: ReactNode
 }
 
 /** Stands where a family would write to the assistant, until they have accepted it. */
@@ -43,7 +46,12 @@ export function FamilyBotConsentBar(props: FamilyBotConsentBarProps) {
           </AppButton>
         </div>
       )}
-      {!pending && !unavailable && <Invitation {...props} />}
+      {!pending && !unavailable && (
+        <>
+          <Invitation {...props} />
+          {props.children}
+        </>
+      )}
     </div>
   )
 }

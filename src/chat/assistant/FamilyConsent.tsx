@@ -1,4 +1,5 @@
 import { messageReads } from '#realtime/messages/page-messages.ts'
+import { KeptWords } from '../composer/KeptWords.tsx'
 import { FamilyBotConsentBar } from './FamilyBotConsentBar.tsx'
 import { useFamilyBotConsent } from './use-family-bot-consent.ts'
 
@@ -29,6 +30,8 @@ export function FamilyConsent({ conversationId }: { conversationId: string }) {
       pending={consent.consentLoading}
       unavailable={consent.consentError}
       onRetry={consent.retryConsent}
-    />
+    >
+      <KeptWords conversationId={conversationId} />
+    </FamilyBotConsentBar>
   )
 }

@@ -14,7 +14,7 @@ interface QuickAnswersProps {
   conversationId: string
   messages: readonly ChatMessage[]
   isPractitionerAssistant: boolean
-  onSend: (text: string) => void
+  onSend: (text: string, isForNow: boolean) => void
 }
 
 /** Answers to an assistant that waits for a yes or no, until something newer is said. */
@@ -27,7 +27,7 @@ export function QuickAnswers(props: QuickAnswersProps) {
   const isAsked =
     newest && isBotUserId(senderIdOf(newest)) && isAssistantConfirmationPrompt(newest.text)
   const words = isPractitionerAssistant ? PRACTITIONER_WORDS : FAMILY_WORDS
-  // An answer must not be given twice, and one that waits for the connection goes out by itself.
+  // An answer must not be given twice, and one that nobody has confirmed may have arrived.
   const isAnswered = unsent.some(
     ({ status, failureKind, text }) =>
       status !== 'failed' || (failureKind === 'transport' && Object.values(words).includes(text)),
@@ -42,7 +42,12 @@ export function QuickAnswers(props: QuickAnswersProps) {
       className="flex flex-none flex-wrap items-center gap-2 border-t border-hairline px-gutter py-2"
     >
       <span className="me-auto text-small text-text-secondary">{t('window.pendingAction')}</span>
-      <AppButton size="sm" busy={false} disabled={isAnswered} onClick={() => onSend(words.cancel)}>
+      <AppButton
+        size="sm"
+        busy={false}
+        disabled={isAnswered}
+        onClick={() => onSend(words.cancel, true)}
+      >
         {common('actions.cancel')}
       </AppButton>
       <AppButton
@@ -50,7 +55,7 @@ export function QuickAnswers(props: QuickAnswersProps) {
         variant="brand"
         busy={false}
         disabled={isAnswered}
-        onClick={() => onSend(words.confirm)}
+        onClick={() => onSend(words.confirm, true)}
       >
         {common('actions.confirm')}
       </AppButton>

@@ -176,6 +176,7 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
 
   return {
     useThread,
+    conversationId: target.conversationId,
 
     /** Reads the thread and follows it; returns how to stop. What is on its way stays. */
     open(): () => void {
@@ -223,6 +224,13 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
       const mine = { ...comment, hasFailed: false, leftAt: departure(), earlierIds }
       set({ pending: [...pending, mine] })
       return handOver(mine)
+    },
+
+    /** Lets go of the comments that were not sent, and tells what they said. */
+    takeFailed(): string[] {
+      const failed = get().pending.filter(({ hasFailed }) => hasFailed)
+      set({ pending: get().pending.filter((comment) => !failed.includes(comment)) })
+      return failed.map(({ text }) => text)
     },
 
     retry(id: string): void {

@@ -49,6 +49,12 @@ function threadOf(conversationId: string, messageId: string): CommentThread {
   return thread
 }
 
+/** Takes the comments out of a conversation that were not sent while others were being written in their place. */
+export const takeFailedComments = (conversationId: string): string[] =>
+  [...threads.values()]
+    .filter((thread) => thread.conversationId === conversationId)
+    .flatMap((thread) => thread.takeFailed())
+
 /** The comments below a message, kept current while they are open. */
 export function useCommentThread(
   open: boolean,

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useOutboxEntries } from '#realtime/outbox/page-outbox-store.ts'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
@@ -9,6 +10,9 @@ import {
   holdsMessage,
   useUnsent,
 } from './unsent-messages.ts'
+
+/** The composer goes by itself, and a phone's keyboard with it: the next keys are pressed on what lay below them. */
+const TYPING_ON_MS = 1000
 
 interface KeptWordsProps {
   conversationId: string
@@ -24,10 +28,17 @@ export function KeptWords({ conversationId, hidden }: KeptWordsProps) {
   const failed = useOutboxEntries(conversationId).filter(({ status }) => status === 'failed')
   const messages = hidden === 'all' ? failed : []
   const comments = hidden ? [...unsent.comments.values()].filter((text) => text.trim()) : []
+  const [isSettled, setSettled] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(true), TYPING_ON_MS)
+    return () => clearTimeout(timer)
+  }, [])
   if (!holdsMessage(unsent) && messages.length === 0 && comments.length === 0) return null
 
-  const written = unsent.editing?.text ?? unsent.text
-  const words = [...messages.map(({ text }) => text), written, ...comments]
+  const { text, editing } = unsent
+  // A message may wait below a correction, and goes with it.
+  const correction = editing?.isTouched && editing.text
+  const words = [...messages.map((message) => message.text), text, correction, ...comments]
     .filter(Boolean)
     .join(' – ')
   function discard(): void {
@@ -40,7 +51,12 @@ export function KeptWords({ conversationId, hidden }: KeptWordsProps) {
       <p className="line-clamp-2 min-w-0 [overflow-wrap:anywhere]">
         <DotJoined parts={[t('message.notSent'), words && <bdi key="words">{words}</bdi>]} />
       </p>
-      <button type="button" onClick={discard} className="min-h-tap px-2 font-semibold text-teal">
+      <button
+        type="button"
+        disabled={!isSettled}
+        onClick={discard}
+        className="min-h-tap px-2 font-semibold text-teal"
+      >
         {common('actions.discard')}
       </button>
     </div>

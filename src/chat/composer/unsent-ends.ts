@@ -15,6 +15,7 @@ import { findMessage } from '#realtime/messages/message-pages.ts'
 import { normaliseMessage } from '#realtime/messages/message-records.ts'
 import { onChatV2Event } from '#realtime/operations/chat-v2-api.ts'
 import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
+import { takeFailedComments } from '../comments/use-comment-thread.ts'
 import { tellOfEnd } from './ended-words.ts'
 import {
   changeComment,
@@ -34,10 +35,12 @@ function endUnsent(conversationId: string, end: 'closed' | 'out'): void {
   // In a closed group the messages that it refused stay where they can be read.
   const messages = end === 'out' ? notSentIn(conversationId) : []
   const lost = messages.filter(({ isAccepted }) => !isAccepted)
-  if (lost.length > 0 || isPrecious(unsent)) {
-    const { text, editing, comments } = unsent
+  const failedComments = takeFailedComments(conversationId)
+  if (lost.length > 0 || failedComments.length > 0 || isPrecious(unsent)) {
+    const { text, editing } = unsent
+    const comments = [...unsent.comments.values(), ...failedComments]
     const correction = editing?.isTouched ? editing.text : ''
-    tellOfEnd([...lost.map((message) => message.text), text, correction, ...comments.values()])
+    tellOfEnd([...lost.map((message) => message.text), text, correction, ...comments])
   }
   if (end === 'out') discardUnsent(conversationId)
   else forgetUnsent(conversationId)

@@ -25,17 +25,18 @@ test('what is begun in any conversation holds the page, until it is sent or its 
   expect(isPageHeld()).toBe(false)
 })
 
-test('a correction holds the page, and outlasts its window once something was changed', () => {
+test('a correction holds the page, and outlasts its window, once something was changed', () => {
   const replyingTo = { messageId: 'question', text: 'Which cake?', senderName: 'Sara' }
   changeUnsent('one', { replyingTo })
   startEdit('one', 'cakes', 'Bring two cakes')
   expect(unsentIn('one').replyingTo).toBeNull()
-  expect(isPageHeld()).toBe(true)
-  forgetUntouchedEdit('one')
   expect(isPageHeld()).toBe(false)
+  forgetUntouchedEdit('one')
+  expect(unsentIn('one').editing).toBeNull()
 
   const editing = { messageId: 'cakes', text: 'Bring three cakes', isTouched: true }
   changeUnsent('one', { editing, replyingTo })
+  expect(isPageHeld()).toBe(true)
   forgetUntouchedEdit('one')
   expect(unsentIn('one')).toMatchObject({ editing, replyingTo })
   signOutRegistry.runNow('stores')

@@ -40,7 +40,7 @@ const NOTHING_UNSENT: Unsent = {
 }
 
 export const holdsMessage = ({ text, attachments, voice, editing }: Unsent): boolean =>
-  Boolean(text.trim() || attachments.length > 0 || voice || editing)
+  Boolean(text.trim() || attachments.length > 0 || voice || editing?.isTouched)
 
 export const isPrecious = (unsent: Unsent): boolean =>
   holdsMessage(unsent) || [...unsent.comments.values()].some((comment) => comment.trim())

@@ -171,7 +171,7 @@ export function ChatWindow(props: ChatWindowProps) {
           <AssistantBars
             {...{ conversationId, messages, userId, isPractitionerAssistant, hasAccepted }}
             isLoaded={!reading.isLoading && !reading.isError}
-            onSend={(text) => send({ text })}
+            onSend={(text, isForNow) => send({ text, isForNow })}
           />
         )}
         <ComposerArea

@@ -21,6 +21,8 @@ export interface OutboxEntry {
   /** Attachments that are ready to be sent. */
   uploaded?: readonly MessageAttachment[]
   expiresInMs?: number
+  /** Answers what was asked just now, and later would answer something else: then it waits for the person. */
+  isForNow?: boolean
   createdAt: string
   status: 'uploading' | 'sending' | 'failed'
   /** "transport" goes again with the next connection; a refusal waits for the person. */

@@ -145,6 +145,16 @@ describe('without a connection', () => {
     expect(await arrived()).toEqual(['one', 'two'])
   })
 
+  it('a “yes” that was not sent in time waits for another press, as it would answer the next question', async () => {
+    const id = outbox.enqueueOutgoingMessage({ conversationId: chat, text: 'Yes', isForNow: true })
+    await clock.advance(120_000)
+    expect(client.socket.isConnected()).toBe(true)
+    expect([entry(id)?.status, await arrived()]).toEqual(['failed', []])
+    void outbox.retryOutboxEntry(chat, id)
+    await clock.advance(1000)
+    expect(await arrived()).toEqual(['Yes'])
+  })
+
   it('a short gap is not worth a word', async () => {
     await goOffline(2000)
     const id = send('Hello')

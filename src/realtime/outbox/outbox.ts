@@ -44,6 +44,7 @@ export interface OutgoingMessage {
   attachments?: readonly MessageAttachment[]
   files?: readonly OutgoingFile[]
   expiresInMs?: number
+  isForNow?: boolean
 }
 
 /**
@@ -89,8 +90,9 @@ export function createOutbox(parts: OutboxParts) {
   /** Sends a chat's entries again, in the order they were written. A refused one waits for its writer. */
   function retryFailedOutboxEntries(conversationId: string): void {
     for (const entry of outboxEntriesOf(conversationId)(entries())) {
-      const { messageId, status, failureKind } = entry
-      const isDue = waiting.has(messageId) || (status === 'failed' && failureKind !== 'rejected')
+      const { messageId, status, failureKind, isForNow } = entry
+      const mayGoLate = failureKind !== 'rejected' && !isForNow
+      const isDue = status === 'failed' ? mayGoLate : waiting.has(messageId)
       if (isDue) void runOutboxEntry(conversationId, messageId)
       // An unanswered one was lost with its connection, or else the service knows it by its id. Later
       // ones must not overtake it.
@@ -257,7 +259,8 @@ export function createOutbox(parts: OutboxParts) {
   return {
     /** Shows the message at once and sends it in the background. Returns its id. */
     enqueueOutgoingMessage(message: OutgoingMessage): string {
-      const { conversationId, text = '', replyTo, attachments, files = [], expiresInMs } = message
+      const { conversationId, text = '', replyTo, attachments, files = [] } = message
+      const { expiresInMs, isForNow } = message
       const messageId = newClientMessageId()
       entries().add({
         conversationId,
@@ -268,6 +271,7 @@ export function createOutbox(parts: OutboxParts) {
         files,
         uploaded: attachments,
         expiresInMs,
+        isForNow,
         createdAt: new Date(clock.now()).toISOString(),
         status: files.length > 0 && !attachments ? 'uploading' : 'sending',
       })

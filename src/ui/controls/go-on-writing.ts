@@ -1,7 +1,13 @@
 import type { FocusEvent } from 'react'
 
-/** For `onFocus`: what was begun before goes on at its end. A browser would put the next words in front of it. */
+const seen = new WeakSet<HTMLTextAreaElement>()
+
+/**
+ * For `onFocus`: what was begun before goes on at its end. A browser would put the next words in front of it.
+ * Only the first time: whoever comes back from another window finds the caret where they had put it.
+ */
 export function goOnWriting({ currentTarget: field }: FocusEvent<HTMLTextAreaElement>): void {
   const end = field.value.length
-  if (field.selectionEnd === 0) field.setSelectionRange(end, end)
+  if (!seen.has(field) && field.selectionEnd === 0) field.setSelectionRange(end, end)
+  seen.add(field)
 }

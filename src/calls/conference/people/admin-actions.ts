@@ -1,8 +1,11 @@
 import { useMemo } from 'react'
+import { systemClock } from '#core/page/clock.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import type { Fields } from '#lib/readers.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
+import { Lifetime } from '#live/lifetime.ts'
 import { createRequests } from '#live/session/moderation.ts'
+import { listen } from '#live/sfu/signal.ts'
 import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { conversationSocket } from '#realtime/sockets/page-sockets.ts'
 import { toast } from '#ui/toast.ts'
@@ -27,21 +30,21 @@ export function tellRoom(conversationId: string, event: string, fields?: Fields)
 /** What the room tells so late is somebody else's deed. */
 const TOLD_WITHIN_MS = 10_000
 
-/** A mute or a block that got lost on the way must not be called done: the host would go on speaking. */
-function onceTold(isSo: () => boolean, say: () => void): void {
-  const stop = useConferenceStore.subscribe(check)
-  const timer = setTimeout(stop, TOLD_WITHIN_MS)
-  function check(): void {
-    if (!isSo()) return
-    stop()
-    clearTimeout(timer)
+/**
+ * A mute or a block that got lost on the way must not be called done: the host would go on speaking. Only the room's
+ * own word counts: people also leave, and unmute themselves, which nobody tells.
+ */
+function onceTold(conversationId: string, event: string, userId: string, say: () => void): void {
+  const life = new Lifetime()
+  life.after(systemClock, TOLD_WITHIN_MS, () => life.end())
+  const wire = { socket: conversationSocket, clock: systemClock, conversationId }
+  listen(wire, life, event, (told) => {
+    const isHere = told.conversationId === conversationId
+    if (!isHere || told.userId !== userId || told.muted === false) return
+    life.end()
     say()
-  }
-  check()
+  })
 }
-
-const personIn = (userId: string) =>
-  useConferenceStore.getState().participants.find((person) => person.userId === userId)
 
 type Done =
   | `promoted${'Cohost' | 'Host'}`
@@ -55,28 +58,25 @@ export function useModeration(conversationId: string): Required<Moderation> {
   return useMemo(() => {
     const room = createRequests(useConferenceStore, selfId, tellRoom.bind(null, conversationId))
     const saying =
-      (done: Done, ask: (userId: string) => void, isSo = (_: string) => true) =>
-      (userId: string) => {
+      (done: Done, ask: (userId: string) => void, toldBy?: string) => (userId: string) => {
         if (!canReachRoom(conversationId)) return
-        ask(userId)
         // After a second press, both come true at once.
         const id = `${done} ${userId}`
-        onceTold(
-          () => isSo(userId),
-          () => toast.success(chatTexts()(`conference.toasts.${done}`), { id }),
-        )
+        const say = () => void toast.success(chatTexts()(`conference.toasts.${done}`), { id })
+        if (toldBy) onceTold(conversationId, toldBy, userId, say)
+        ask(userId)
+        if (!toldBy) say()
       }
-    const isMuted = (userId: string) => personIn(userId)?.isMuted === true
-    const isOut = (userId: string) => personIn(userId)?.isBlocked ?? !personIn(userId)
+    const mute = (userId: string) => room.muteParticipant(userId, true)
     return {
       onPromoteToCoHost: saying('promotedCohost', room.addCohost),
       onPromoteToHost: saying('promotedHost', room.promoteToHost),
       onDemoteToListener: saying('demotedListener', room.demoteToListener),
       onDemoteToCohost: saying('demotedCohost', room.demoteToCohost),
-      onMute: saying('participantMuted', (userId) => room.muteParticipant(userId, true), isMuted),
+      onMute: saying('participantMuted', mute, 'room:participant-muted'),
       onUnmute: saying('participantUnmuted', (userId) => room.muteParticipant(userId, false)),
       onLowerHand: saying('handLowered', room.lowerHand),
-      onBlock: saying('participantBlocked', room.blockParticipant, isOut),
+      onBlock: saying('participantBlocked', room.blockParticipant, 'room:participant-blocked'),
       onUnblock: saying('participantUnblocked', room.unblockParticipant),
     }
   }, [conversationId, selfId])

@@ -46,8 +46,9 @@ export function RoomHeader(props: RoomHeaderProps) {
         className="hidden min-[380px]:inline-grid"
       />
       <div className="min-w-0 flex-1">
-        <div className="flex items-center gap-2">
-          <h1 className="qu-cut font-bold leading-tight text-heading small:text-lead">
+        <div className="flex flex-wrap items-center gap-x-2">
+          {/* Large letters bring the badge below, or little of the name would be left. */}
+          <h1 className="qu-cut max-w-max grow basis-20 font-bold leading-tight text-heading small:text-lead">
             <bdi>{room.name}</bdi>
           </h1>
           <Badge tone={room.isLive ? 'error' : 'neutral'}>

@@ -18,7 +18,7 @@ export interface StageProps {
   people: readonly ConferenceParticipant[]
   role: SelfRole
   moderation: Moderation
-  /** What to do while nobody sends anything. */
+  /** What whoever may speak can do while nobody sends anything. */
   hint: string
   offersFullscreen?: boolean
 }
@@ -73,7 +73,13 @@ export function Stage({ call, people, role, moderation, hint, offersFullscreen }
   }
 
   if (items.length > 0) return <StageLayout layout={chosen ? 'spotlight' : layout} items={items} />
-  return <StageNotice icon={<VideoOff />} title={t('conference.stage.noOneSharing')} body={hint} />
+  return (
+    <StageNotice
+      icon={<VideoOff />}
+      title={t('conference.stage.noOneSharing')}
+      body={role.canSpeak ? hint : null}
+    />
+  )
 }
 
 /** The person who fills the stage. That ends by Escape, by a step back, and when they stop sending. */

@@ -9,6 +9,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { takeFailedComments } from '../../comments/use-comment-thread.ts'
 import { discardUnsent } from '../../composer/unsent-messages.ts'
 import { memberName } from '../../people/member-name.ts'
 import { answeredOrGone, exitGroup } from './exit-group.ts'
@@ -41,6 +42,7 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
       // Before the list is read again: without the group, its page could only say "not found".
       if (location.pathname === askedAt) onExited()
       discardUnsent(conversationId)
+      takeFailedComments(conversationId)
     }
     const isOut = await exitGroup(goOut, { done, failed })
     setBusy(false)

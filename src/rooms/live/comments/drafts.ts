@@ -49,8 +49,9 @@ export function writeComment(roomId: string, eventId: string, text: string): voi
 /** Empties the draft of what was sent. What was typed or chosen meanwhile stays. */
 export function clearSent(eventId: string, carried: CommentDraft): void {
   const { text, sent, replyTo } = commentDrafts.formOf(eventId)
+  if (sent !== carried.text) return
   commentDrafts.change(eventId, {
-    text: sent.startsWith(carried.text) ? text.slice(carried.text.length) : text,
+    text: text.slice(sent.length),
     sent: '',
     replyTo: replyTo === carried.replyTo ? null : replyTo,
   })

@@ -28,7 +28,9 @@ import { EventParticipantsSheet, EventRaisedHandsSheet } from './PeopleSheets.ts
 
 type Offer = ActionOption | false | undefined
 
-const offered = (offers: Offer[]) => offers.filter((offer): offer is ActionOption => Boolean(offer))
+/** Without chevrons: large letters need their room. */
+const offered = (offers: Offer[]) =>
+  offers.flatMap((offer) => (offer ? { ...offer, chevron: false } : []))
 
 /** All that opens over the stage, but for its comments. */
 export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): void }) {
@@ -77,7 +79,6 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
       key: 'stop',
       icon: <MonitorOff />,
       title: t('shareStop'),
-      chevron: false,
       disabled: busy,
       onSelect: stage.stopSharing,
     },
@@ -125,7 +126,7 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
         tone: 'danger',
         onSelect: () => run(staff.remove(userId), t('toastRemoved')),
       },
-    ]).map((option) => ({ ...option, chevron: false, disabled: busy || option.disabled }))
+    ]).map((option) => ({ ...option, disabled: busy || option.disabled }))
   }
 
   // As the newest roster has them, for as long as they are on the stage.

@@ -119,11 +119,11 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
   // Not by `isError`, which every further try takes back.
   const isMissing = !event && eventRead.isFetchedAfterMount
   const hasNoRoster = !roster && rosterRead.isFetchedAfterMount
-  const [lastRosterFailure, setLastRosterFailure] = useState(rosterRead.error)
-  if (rosterRead.error && rosterRead.error !== lastRosterFailure) {
-    setLastRosterFailure(rosterRead.error)
-  }
-  const refusal = hasNoRoster ? lastRosterFailure : rosterRead.error
+  const { error: rosterFailure, isSuccess: hasAnswered } = rosterRead
+  const [refusal, setRefusal] = useState(rosterFailure)
+  // A lost answer takes back no refusal, or whoever is out would be let in by it.
+  const isNews = hasAnswered || isRefusal(rosterFailure) || (rosterFailure && !isRefusal(refusal))
+  if (isNews && rosterFailure !== refusal) setRefusal(rosterFailure)
   // The media room may live on, and would go on hearing somebody whom nobody can mute any more.
   const isRefused = isRefusal(refusal)
 
