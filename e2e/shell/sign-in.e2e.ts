@@ -1,6 +1,7 @@
-import { MARYAM } from '../../services/testing/people.ts'
+import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
 import { leaveFor } from '../shared/lock-steps.ts'
 import {
   askForCode,
@@ -150,18 +151,37 @@ test('the keyboard does not cover the button', async ({ page }) => {
   await expect.poll(bottom).toBeLessThan(visiblePx)
 })
 
-test('a session that the service has ended says so on the way back in', async ({ page, lab }) => {
-  await signedIn(page, lab, MARYAM)
-  await page.goto('/')
-  await expect(page.getByRole('navigation').first()).toBeVisible()
-  lab.driver.fault({ path: '/auth/token/refresh', lose: 'answer' })
+test('a session that the service has ended says so on the way back in, and keeps what was written', async ({
+  page,
+  lab,
+}) => {
+  const write = page.getByRole('textbox', { name: 'پیام' })
   const passMinute = async () => {
     await page.clock.fastForward('01:00')
     return new URL(page.url()).pathname
   }
+  const comeBackTo = async (chat: string, phone: string) => {
+    await codeField(page).fill(await askForCode(page, phone))
+    await expect(page.getByRole('navigation').first()).toBeVisible()
+    await jumpTo(page, chat)
+  }
+  const chat = `/chat/${lab.driver.direct(MARYAM, SARA)}`
+  await signedIn(page, lab, MARYAM)
+  await page.goto(chat)
+  await write.fill('داروی عصرش را')
+  lab.driver.fault({ path: '/auth/token/refresh', lose: 'answer' })
   await expect.poll(passMinute).toBe('/login')
   await expect(page.getByText('لطفاً دوباره وارد شوید.')).toBeVisible()
   await expectUsableByEverybody(page)
+  await page.getByRole('button', { name: 'شروع' }).click()
+  await page.getByRole('button', { name: 'می‌پذیرم' }).click()
+  await comeBackTo(chat, MARYAM)
+  await expect(write).toHaveValue('داروی عصرش را')
+
+  lab.driver.fault({ path: '/auth/token/refresh', lose: 'answer' })
+  await expect.poll(passMinute).toBe('/login')
+  await comeBackTo(chat, SARA)
+  await expect(write, 'of somebody else').toHaveValue('')
 })
 
 test('new terms cover every page but their own until they are accepted', async ({ page, lab }) => {

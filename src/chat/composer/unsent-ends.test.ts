@@ -42,6 +42,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   signOutRegistry.runNow('stores')
+  signOutRegistry.runNow('words')
   told.mockClear()
 })
 

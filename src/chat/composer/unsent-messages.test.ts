@@ -19,7 +19,7 @@ test('what is begun in any conversation holds the page, until it is sent or its 
   changeUnsent('one', { text: ' ' })
   expect(isPageHeld()).toBe(true)
 
-  signOutRegistry.runNow('stores')
+  signOutRegistry.runNow('words')
   expect(unsentIn('other').voice).toBeNull()
   changeUnsent('other', { text: ' ' })
   expect(isPageHeld()).toBe(false)
@@ -39,7 +39,7 @@ test('a correction holds the page, and outlasts its window, once something was c
   expect(isPageHeld()).toBe(true)
   forgetUntouchedEdit('one')
   expect(unsentIn('one')).toMatchObject({ editing, replyingTo })
-  signOutRegistry.runNow('stores')
+  signOutRegistry.runNow('words')
   expect(unsentIn('one')).toMatchObject({ editing: null, replyingTo: null })
   expect(isPageHeld()).toBe(false)
 })

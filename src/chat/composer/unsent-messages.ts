@@ -131,7 +131,7 @@ export function discardUnsent(conversationId: string): void {
 
 holdPageWhile(useUnsentMessages, (all) => [...all.values()].some(isPrecious))
 
-onSignOut('stores', () => {
+onSignOut('words', () => {
   for (const { attachments } of useUnsentMessages.getState().values()) releasePreviews(attachments)
   useUnsentMessages.setState(new Map(), true)
 })

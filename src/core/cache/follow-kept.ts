@@ -1,5 +1,6 @@
 import { QueryObserver, type QueryObserverOptions } from '@tanstack/react-query'
 import type { StoreApi } from 'zustand'
+import { onSignOut } from '../session/on-sign-out.ts'
 import { queryClient } from './query-client.ts'
 
 interface Followed<Data> {
@@ -41,4 +42,9 @@ export function followKept<Data>(
     for (const subject of kept) if (!stops.has(subject)) start(subject)
   }
   for (const store of stores) store.subscribe(look)
+  // The words may wait for their writer to sign in again. Until then nobody can ask the service.
+  onSignOut('stores', () => {
+    for (const stop of stops.values()) stop()
+    stops.clear()
+  })
 }

@@ -31,7 +31,7 @@ test('keeps the touched fields alone, until they are saved, undone or nobody may
   expect([held(), isPageHeld()]).toEqual([undefined, false])
 
   kept.change('m', RECORD, { name: 'Zinc' })
-  signOutRegistry.runNow('stores')
+  signOutRegistry.runNow('words')
   expect([held(), isPageHeld()]).toEqual([undefined, false])
 })
 

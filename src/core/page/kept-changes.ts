@@ -12,7 +12,7 @@ type Key<Fields> = keyof Fields & string
 export function keepChanges<Fields extends object>() {
   const useAll = create<ReadonlyMap<string, Partial<Fields>>>(() => new Map())
   holdPageWhile(useAll, (all) => all.size > 0)
-  onSignOut('stores', () => useAll.setState(new Map(), true))
+  onSignOut('words', () => useAll.setState(new Map(), true))
 
   const changesOf = (subject: string) => useAll.getState().get(subject)
 

@@ -15,6 +15,6 @@ test('what is written holds the page until just that was sent, or its writer sig
   expect(isPageHeld()).toBe(false)
 
   notes.change('nika', { text: 'Again' })
-  signOutRegistry.runNow('stores')
+  signOutRegistry.runNow('words')
   expect(isPageHeld()).toBe(false)
 })

@@ -11,7 +11,7 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
   const useForms = create<ReadonlyMap<string, Form>>(() => new Map())
   const hasWords = (form: Form) => textOf(form).trim() !== ''
   holdPageWhile(useForms, (forms) => [...forms.values()].some(hasWords))
-  onSignOut('stores', () => useForms.setState(new Map(), true))
+  onSignOut('words', () => useForms.setState(new Map(), true))
   return {
     useForm: (subject: string) => useForms((forms) => forms.get(subject)) ?? empty,
     formOf: (subject: string) => useForms.getState().get(subject) ?? empty,

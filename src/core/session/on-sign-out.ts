@@ -5,9 +5,11 @@
  * - `device`: tells a service to stop sending to this device, while the token is still valid. Only
  *   these resets may take time.
  * - `sockets`, `stores`: what lives in this tab's memory.
+ * - `words`: what somebody has written and not sent. Where the session ended without their wish, it waits in
+ *   this tab's memory, and is there again if the next one to sign in is the same person.
  * - `storage`: what every tab shares; skipped when another session is stored there by now.
  */
-export type SignOutGroup = 'device' | 'sockets' | 'stores' | 'storage'
+export type SignOutGroup = 'device' | 'sockets' | 'stores' | 'words' | 'storage'
 
 type Reset = () => void | Promise<void>
 
@@ -15,6 +17,7 @@ const GROUP_NAMES: Record<SignOutGroup, string> = {
   device: 'Device',
   sockets: 'Socket',
   stores: 'Store',
+  words: 'Words',
   storage: 'Storage',
 }
 
@@ -23,6 +26,7 @@ export function createSignOutRegistry() {
     device: new Set(),
     sockets: new Set(),
     stores: new Set(),
+    words: new Set(),
     storage: new Set(),
   }
 

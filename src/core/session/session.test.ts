@@ -254,6 +254,21 @@ describe('sign-out', () => {
     errors.mockRestore()
   })
 
+  it.each([
+    ['goes at once with their own sign-out', false, MARYAM, [MARYAM]],
+    ['waits for the same person where the service has ended the session', true, MARYAM, []],
+    ['goes before anybody else is signed in', true, AMIR, [null]],
+  ])('what somebody had not sent %s', async (_, wasEnded, next, cleared) => {
+    const tab = device.openTab()
+    signIn(tab)
+    const seen: unknown[] = []
+    tab.onSignOut('words', () => void seen.push(tab.state().userId))
+    await tab.logout(wasEnded)
+    signIn(tab, next)
+    signIn(tab, next)
+    expect(seen).toEqual(cleared.map(() => null))
+  })
+
   it('comes first where an answer signs somebody in over another person', () => {
     const tab = device.openTab()
     signIn(tab)

@@ -68,6 +68,8 @@ export function createSession(
   let onStoredToken: (() => void) | undefined
   let restoring: Promise<void> | null = null
   let signingOut: Promise<{ revoked: boolean }> | null = null
+  /** Whose unsent words wait here, after a session that ended without their wish. */
+  let writer: string | null = null
 
   // ---- Taking tokens in ----
 
@@ -80,6 +82,8 @@ export function createSession(
 
   function show(token: string, session: StoredSession) {
     const { user, userId, refreshToken, serverProof, identityExist, settings } = session
+    if (writer && writer !== userId) signOut.runNow('words')
+    writer = null
     state().setAuth(user, userId, token, refreshToken, serverProof, identityExist, settings)
   }
 
@@ -350,9 +354,11 @@ export function createSession(
 
   /** Clears this tab's own memory alone. What all tabs share is cleared by the one that ended the session. */
   function forget(wasEnded = true): void {
+    if (wasEnded) writer = state().userId ?? writer
     signOut.runNow('sockets')
     state().clearAuth(wasEnded)
     signOut.runNow('stores')
+    if (!wasEnded) signOut.runNow('words')
   }
 
   /**

@@ -9,7 +9,7 @@ import {
   useWordsDrafts,
 } from './words-drafts.ts'
 
-const signOut = () => signOutRegistry.runNow('stores')
+const signOut = () => signOutRegistry.runNow('words')
 const values = () => useWordsDrafts.getState().drafts.map(({ typed }) => typed.value)
 
 afterEach(signOut)

@@ -45,4 +45,4 @@ export const closeUntouchedDrafts = () => change((drafts) => drafts.filter(hasNe
 
 holdPageWhile(useWordsDrafts, ({ drafts }) => drafts.some(hasNews))
 
-onSignOut('stores', () => change(() => []))
+onSignOut('words', () => change(() => []))

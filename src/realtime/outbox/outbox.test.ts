@@ -184,6 +184,19 @@ describe('without a connection', () => {
     expect(await arrived()).toEqual(['Hello'])
   })
 
+  it('what was not sent in a session that ended waits for its writer to press', async () => {
+    await goOffline(20_000)
+    const id = send('Half a tablet')
+    await clock.advance(16_000)
+    outbox.rest()
+    await clock.advance(60_000)
+    expect(client.socket.isConnected()).toBe(true)
+    expect(entry(id)).toMatchObject({ status: 'failed', failureKind: 'rejected' })
+    expect(await arrived()).toEqual([])
+    await outbox.retryOutboxEntry(chat, id)
+    expect(await arrived()).toEqual(['Half a tablet'])
+  })
+
   it('nothing of one person is sent by the next', async () => {
     send('Private')
     await clock.advance(20_000)

@@ -211,7 +211,9 @@ export function createOutbox(parts: OutboxParts) {
     if (!entry) return
     if (!entry.uploaded && entry.files.length > 0 && api.isConnected()) {
       patch({ status: 'uploading', failedFile: undefined })
-      patch({ uploaded: await upload(entry, worker) })
+      const uploaded = await upload(entry, worker)
+      if (worker.signal.aborted) return
+      patch({ uploaded })
     }
     patch({ status: 'sending' })
     const ready = current()
@@ -237,6 +239,8 @@ export function createOutbox(parts: OutboxParts) {
     try {
       await work(conversationId, messageId, worker)
     } catch (failure) {
+      // Its writer has discarded it, or has no session any more.
+      if (working.get(messageId) !== worker) return
       // One failed upload fails them all; the others need not go on.
       worker.abort()
       const entry = entries().get(conversationId, messageId)
@@ -254,6 +258,23 @@ export function createOutbox(parts: OutboxParts) {
     if (entry?.status !== 'failed') return
     if (answersNothing(entry)) entries().patch(conversationId, messageId, { replyTo: undefined })
     await runOutboxEntry(conversationId, messageId)
+  }
+
+  /** Ends all work with a session. What was not sent waits for its writer to come back, and for their press. */
+  function rest(): void {
+    for (const worker of working.values()) worker.abort()
+    working.clear()
+    for (const timer of waiting.values()) clock.clearTimeout(timer)
+    waiting.clear()
+    unanswered.clear()
+    attaching.clear()
+    for (const list of entries().byConversation.values()) {
+      for (const entry of list) {
+        if (entry.isAccepted) entries().remove(entry.conversationId, entry.messageId)
+        else if (entry.status !== 'failed' || entry.failureKind !== 'rejected')
+          fail(entry, 'rejected')
+      }
+    }
   }
 
   return {
@@ -297,14 +318,11 @@ export function createOutbox(parts: OutboxParts) {
       }
     },
 
+    rest,
+
     /** Nothing of one person may be sent, or seen, by the next. */
     clear(): void {
-      for (const worker of working.values()) worker.abort()
-      working.clear()
-      for (const timer of waiting.values()) clock.clearTimeout(timer)
-      waiting.clear()
-      unanswered.clear()
-      attaching.clear()
+      rest()
       entries().clear()
     },
   }

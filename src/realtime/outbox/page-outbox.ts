@@ -27,5 +27,6 @@ const outbox = createOutbox({
 
 export const { enqueueOutgoingMessage, retryOutboxEntry, discardOutboxEntry, settleStored } = outbox
 
-onSignOut('stores', outbox.clear)
+onSignOut('stores', outbox.rest)
+onSignOut('words', outbox.clear)
 onSignOut('stores', mentions.clear)

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
 import { clearSent, commentDrafts, writeComment } from './drafts.ts'
 
-afterEach(() => signOutRegistry.runNow('stores'))
+afterEach(() => signOutRegistry.runNow('words'))
 
 const SEND = '⏎'
 
