@@ -130,11 +130,8 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
 
   return (
     <MedicationScreen {...header} list={list}>
-      {inDoubt ? (
-        <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />
-      ) : (
-        <NotRenewedNotice list={list} />
-      )}
+      {inDoubt && <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />}
+      <NotRenewedNotice list={list} />
       {adding.late && (
         <Notice role="status">
           {t('medication.arrivedLate', { name: isolated(adding.late.name) })}
