@@ -130,7 +130,9 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
 
   return (
     <MedicationScreen {...header} list={list}>
-      {inDoubt && <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />}
+      {inDoubt && !list.isError && (
+        <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />
+      )}
       <NotRenewedNotice list={list} />
       {adding.late && (
         <Notice role="status">

@@ -264,19 +264,6 @@ describe.each(WRITES)('$name', ({ name, call, prepare, begin, recorded }) => {
   })
 })
 
-it('still says that the doses could not be read again, once a look for a write has failed', async () => {
-  takeZinc()
-  await world.open()
-  world.line.reads = false
-  world.lab.driver.fault({ path: ':pause', lose: 'answer' })
-  expect(await world.press(world.records.setState(zinc().id, 'pause'))).toBe('unsure')
-  const { queryKey } = world.records.reads.list
-  expect(world.cache.getQueryState(queryKey)).toMatchObject({ status: 'error' })
-  world.line.reads = true
-  await world.clock.advance(5000)
-  expect(world.cache.getQueryState(queryKey)).toMatchObject({ status: 'success' })
-})
-
 it('does not take an older medicine of the same name for the new one', async () => {
   world.child.addMedication({ name: 'Iron' })
   await world.clock.advance(5000)

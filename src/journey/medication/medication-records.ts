@@ -125,12 +125,6 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
         return steps.found(await readNow(steps.read), words) ?? null
       } catch (failure) {
         await steps.doubt()
-        // Marking it has made old doses look new, which could not be read again.
-        const { queryKey } = steps.read
-        cache
-          .getQueryCache()
-          .find({ queryKey })
-          ?.setState({ status: 'error', error: failure as Error })
         throw failure
       }
     },
