@@ -9,12 +9,15 @@ export async function changeHeld<Data>(
   queryKey: QueryKey,
   change: (held: Data) => Data,
 ): Promise<void> {
+  const wasReading = cache.isFetching({ queryKey, exact: true }) > 0
   // A read that set out before the write would bring the old state back.
   await cache.cancelQueries({ queryKey })
-  const held = cache.getQueryData<Data>(queryKey)
-  if (held !== undefined) cache.setQueryData(queryKey, change(held))
-  // A screen that has just lost its first read would wait for ever.
-  else void cache.refetchQueries({ queryKey, type: 'active' })
+  const query = cache.getQueryCache().find<Data>({ queryKey })
+  const held = query?.state.data
+  // Past `setQueryData`: what is old, or could not be read again, is no newer for this change.
+  if (held !== undefined) query?.setState({ data: change(held) })
+  // A screen that has just lost its read would wait for ever, or go on showing what is old.
+  if (held === undefined || wasReading) void cache.refetchQueries({ queryKey, type: 'active' })
 }
 
 /** Keeps an answer that is newer than what the page holds. */

@@ -1,5 +1,21 @@
+import { QueryClient, QueryObserver } from '@tanstack/react-query'
 import { expect, it, vi } from 'vitest'
-import { createResumeRefresher } from './refresh-everything.ts'
+import { createResumeRefresher, refreshEverything } from './refresh-everything.ts'
+
+it.each([
+  [2000, false],
+  [61_000, true],
+])('of what was read %s ms ago, a refresh has its screen cover it: %s', (age, isCovered) => {
+  const cache = new QueryClient()
+  const queryKey = ['doses']
+  cache.setQueryData(queryKey, 'half a tablet', { updatedAt: Date.now() - age })
+  const queryFn = () => new Promise<string>(() => {})
+  const read = { queryKey, queryFn, meta: { isCovered: true }, staleTime: Number.POSITIVE_INFINITY }
+  const stop = new QueryObserver(cache, read).subscribe(() => {})
+  void refreshEverything(cache)
+  expect(cache.getQueryState(queryKey)?.dataUpdatedAt === 0).toBe(isCovered)
+  stop()
+})
 
 it.each([
   [[0], 60_000, 0],

@@ -3,6 +3,7 @@ import { answerWithin, systemClock } from '../page/clock.ts'
 
 /** How long a refresh waits for the slowest read. */
 const REFRESH_CAP_MS = 10_000
+const LONG_AWAY_MS = 60_000
 
 /** Reads everything on screen again. Never fails: each screen shows its own trouble. */
 export async function refreshEverything(cache: QueryClient): Promise<void> {
@@ -11,17 +12,17 @@ export async function refreshEverything(cache: QueryClient): Promise<void> {
   for (const read of cache.getQueryCache().findAll({ type: 'active', predicate: hasNothing })) {
     void read.cancel({ silent: true })
   }
+  const now = systemClock.now()
   for (const { state, queryKey, meta } of cache.getQueryCache().findAll({ type: 'active' })) {
     // Its screen covers what is so old until the new answer is there.
-    if (meta?.isCovered) cache.setQueryData(queryKey, state.data, { updatedAt: 0 })
+    const isOld = Math.abs(now - state.dataUpdatedAt) > LONG_AWAY_MS
+    if (meta?.isCovered && isOld) cache.setQueryData(queryKey, state.data, { updatedAt: 0 })
   }
   // An open chat reads by itself what it has missed, and all that is loaded of it may be very much.
   const isDue = (read: Query) => !read.meta?.keepsItself || hasNothing(read)
   const reading = cache.invalidateQueries({ predicate: isDue })
   await answerWithin(systemClock, REFRESH_CAP_MS, reading)
 }
-
-const LONG_AWAY_MS = 60_000
 
 /** Calls back when the app returns after a long time in the background. */
 export function createResumeRefresher(refresh: () => void, { now = systemClock.now } = {}) {

@@ -124,6 +124,10 @@ test('a change overtakes a read, and has a first one begin anew', async () => {
   await add()
   await answer(2, 'older')
   expect(state()).toEqual(ready('first, changed'))
+  // What could not be read again stays marked as that.
+  await answer(3, failure)
+  await add()
+  expect(state()).toEqual({ ...ready('first, changed, changed'), stale: true })
 })
 
 test.each([
