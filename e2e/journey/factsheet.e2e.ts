@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import { leaveFor } from '../shared/lock-steps.ts'
 import { button, holdAnswer, openJourney, pullToRefresh } from './home-steps.ts'
 
 const block = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
@@ -77,6 +79,20 @@ test('the preview shows only what is filled in', async ({ page, lab }) => {
   await expect(page.getByRole('heading', { level: 3 })).toHaveText(['Medication', 'What they like'])
   await expect(page.getByText('Still filling in')).toHaveCount(0)
   await expect(page.getByText("Sharing isn't switched on yet")).toBeVisible()
+
+  // What is covered after a long absence does not come out by way of the other sheet.
+  const likes = block(page, 'What they like')
+  const { delay, arrive } = heldAnswer()
+  for (const path of [/share-preview$/, /factsheet$/]) lab.driver.fault({ path, delay })
+  await leaveFor(page, 3_600_000)
+  await expect(likes).toBeHidden()
+  await button(page, 'Now').click()
+  await expect(button(page, 'Now')).toHaveAttribute('aria-pressed', 'true')
+  await expect(likes).toBeHidden()
+  arrive()
+  await expect(likes).toBeVisible()
+  await button(page, 'What the other family sees').click()
+  await expect(page.locator('main [aria-busy=true]')).toHaveCount(0)
 
   lab.driver.fault({ path: '/factsheet', answer: { status: 500 } })
   await button(page, 'Now').click()

@@ -293,12 +293,13 @@ test('on a bad line nothing shown or typed is lost, and nothing unknown is claim
   await button(page, 'Back').click()
   const row = button(page, 'Open Risperidone 2 mg/ml')
   await expect(row).toContainText('Not confirmed')
-  await expect(button(page, 'Check again')).toBeEnabled()
+  await expect(page.getByText(/a dose may have changed/)).toBeVisible()
+  await expect(button(page, 'Try again')).toBeEnabled()
 
   await mendReads()
   // The screen looks again by itself too, which may take the button away first.
   await expect(async () => {
-    await button(page, 'Check again').evaluateAll((found: HTMLElement[]) => found[0]?.click())
+    await button(page, 'Try again').evaluateAll((found: HTMLElement[]) => found[0]?.click())
     expect(await row.textContent()).toContain('Paused')
   }).toPass()
   await expect(page.getByRole('alert')).toBeHidden()

@@ -194,11 +194,13 @@ test('a dose that the other parent has changed meanwhile is shown before anythin
   await openMedicines(page, lab, ELHAM, 'fa')
   const earlier = page.getByText('5 ml')
   await expect(earlier).toBeVisible()
+  await button(page, 'باز کردن Zinc').focus()
   const letThrough = holdAnswer(lab, 'GET', /\/medications$/)
   await leaveFor(page, 61_000)
   await expect(earlier, 'from before a long absence, while it is read again').toBeHidden()
   letThrough()
   await expect(earlier).toBeVisible()
+  await expect(button(page, 'باز کردن Zinc')).toBeFocused()
 
   await press(page, 'باز کردن Zinc')
   await press(page, 'تغییر مقدار یا ساعت‌ها')

@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
@@ -32,7 +32,8 @@ export function FactsheetScreen({ person, onBack, onAddInProfile }: FactsheetScr
     // A sheet from an earlier opening may name a dose that has changed since.
     gcTime: 0,
     meta: { isCovered: true },
-    placeholderData: keepPreviousData,
+    // What is covered after a long absence must not come out by way of the other mode.
+    placeholderData: (before, read) => (read?.state.dataUpdatedAt ? before : undefined),
     queryKey: queryKeys.journey[READS[mode]](person.id),
     queryFn: () => journeyApi[READS[mode]](person.id),
   })

@@ -130,11 +130,10 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
 
   return (
     <MedicationScreen {...header} list={list}>
-      {inDoubt ? (
+      {inDoubt && !list.isError && (
         <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />
-      ) : (
-        <NotRenewedNotice list={list} />
       )}
+      <NotRenewedNotice list={list} />
       {adding.late && (
         <Notice role="status">
           {t('medication.arrivedLate', { name: isolated(adding.late.name) })}

@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Dose, Medication } from '#account/child/records.ts'
 import { normalizeDigits } from '#lib/digits.ts'
@@ -40,13 +40,24 @@ export function Renewed({ read, children }: RenewedProps) {
   const { t } = useTranslation('journey')
   const { isFetching, isError, isPlaceholderData, dataUpdatedAt } = read
   const isCovered = isFetching && !isError && !isPlaceholderData && dataUpdatedAt === 0
+  const content = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const focused = isCovered && content.current?.querySelector<HTMLElement>(':focus')
+    // What is covered loses the focus, and a keyboard would begin again at the top of the page.
+    return () => {
+      if (focused && document.activeElement === document.body)
+        focused.focus({ preventScroll: true })
+    }
+  }, [isCovered])
   return (
     <div className="relative">
       {isCovered && (
         <Skeleton variant="row" aria-label={t('loading')} className="absolute inset-x-0 top-0" />
       )}
       {/* It keeps its place, or the page would jump. */}
-      <div className={`flex flex-col gap-3 ${isCovered ? 'invisible' : ''}`}>{children}</div>
+      <div ref={content} className={`flex flex-col gap-3 ${isCovered ? 'invisible' : ''}`}>
+        {children}
+      </div>
     </div>
   )
 }
