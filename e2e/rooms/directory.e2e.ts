@@ -277,6 +277,13 @@ test('an address proves no payment, and whoever pays for the last seat too late 
   await expect(sheet).toContainText("The payment isn't confirmed yet")
   await press(page, 'OK', /^Register ·/, 'Pay & register')
   await expect(button(page, 'Pay')).toBeVisible()
+  // Whoever comes back by themselves may have paid, and reads what to do then.
+  await page.goto(eventPath(EVENTS.paid))
+  await expect(page.getByTestId('registration-card')).toContainText('If you have already paid')
+  await press(page, /^Register ·/)
+  await expect(page.getByRole('alertdialog')).toContainText('If you have already paid')
+  await press(page, 'Pay & register')
+  await expect(button(page, 'Pay')).toBeVisible()
   lab.driver.rooms.fillSeats(EVENTS.paid)
   await press(page, 'Pay')
   await expect(sheet).toContainText('Paid, but the event is full')

@@ -343,6 +343,7 @@ export default {
     seatsLeft_one: '{{num}} جای خالی',
     seatsLeft_other: '{{num}} جای خالی',
     full: 'ظرفیت این رویداد پر است.',
+    held: 'یک جا برایتان نگه داشته شده است. اگر پرداخت کرده‌اید، باز هم «پرداخت و ثبت‌نام» را بزنید تا ثبت‌نامتان کامل شود.',
     ctaRegister: 'ثبت‌نام',
     ctaRegisterPaid: 'ثبت‌نام · {{amount}}',
     ctaUnregister: 'لغو ثبت‌نام',

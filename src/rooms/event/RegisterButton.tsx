@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
 import type { PublicEvent } from '../api/event-records.ts'
 import { PaidEventConfirmSheet } from '../payment/PaidEventConfirmSheet.tsx'
-import { eventPriceOf, isPaidEvent } from '../rules/events.ts'
+import { eventPriceOf, holdsEventSeat, isPaidEvent } from '../rules/events.ts'
 
 interface RegisterButtonProps extends AppButtonProps {
   event: Partial<PublicEvent>
@@ -22,6 +22,7 @@ export function RegisterButton({ event, onRegister, ...button }: RegisterButtonP
         <PaidEventConfirmSheet
           open={isAsking}
           priceToman={price}
+          isHeld={holdsEventSeat(event)}
           busy={button.busy}
           onConfirm={() => {
             setAsking(false)

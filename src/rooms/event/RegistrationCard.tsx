@@ -9,7 +9,7 @@ import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { eventPriceOf, eventSeatsLeft, isEventFull } from '../rules/events.ts'
+import { eventPriceOf, eventSeatsLeft, holdsEventSeat, isEventFull } from '../rules/events.ts'
 import { isOver, type KnownEvent } from './event-view.ts'
 
 interface RegistrationCardProps {
@@ -52,6 +52,9 @@ export function RegistrationCard({ event, busy, onUnregister }: RegistrationCard
       {registered && <p className="text-small">{t('registration.stateRegisteredSub')}</p>}
       {!registered && !isOver(event) && isEventFull(event) && (
         <p className="text-small font-medium">{t('registration.full')}</p>
+      )}
+      {!registered && !busy && !isOver(event) && price > 0 && holdsEventSeat(event) && (
+        <p className="text-small">{t('registration.held')}</p>
       )}
       {registered && !isOver(event) && (
         <AppButton

@@ -6,6 +6,8 @@ import '../texts.ts'
 interface PaidEventConfirmSheetProps {
   open: boolean
   priceToman: number | null
+  /** A seat is held since they went to the bank for it. */
+  isHeld: boolean
   busy?: boolean
   onConfirm: () => void
   onCancel: () => void
@@ -13,6 +15,7 @@ interface PaidEventConfirmSheetProps {
 
 export function PaidEventConfirmSheet({
   priceToman,
+  isHeld,
   onCancel,
   ...sheet
 }: PaidEventConfirmSheetProps) {
@@ -32,6 +35,7 @@ export function PaidEventConfirmSheet({
         <p className="text-lead font-bold text-heading">{amount}</p>
         <p className="text-small text-text-secondary">{t('confirmMethod')}</p>
       </div>
+      {isHeld && <p>{t('held')}</p>}
     </ConfirmSheet>
   )
 }

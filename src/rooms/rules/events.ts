@@ -13,10 +13,12 @@ export function eventSeatsLeft(event: AnyEvent): number | null {
   return Math.max(0, capacity - Math.max(registrationCount, seatsTaken))
 }
 
-export function isEventFull(event: AnyEvent, now = Date.now()): boolean {
-  const holdsSeat = Date.parse(event.holdExpiresAt ?? '') > now
-  return !holdsSeat && eventSeatsLeft(event) === 0
-}
+/** Somebody has gone to the bank for a seat, and may have paid. */
+export const holdsEventSeat = ({ holdExpiresAt }: AnyEvent, now = Date.now()): boolean =>
+  Date.parse(holdExpiresAt ?? '') > now
+
+export const isEventFull = (event: AnyEvent, now = Date.now()): boolean =>
+  !holdsEventSeat(event, now) && eventSeatsLeft(event) === 0
 
 /** The price in tomans; 0 for a free event. */
 export function eventPriceOf({ access, priceToman }: AnyEvent): number {
