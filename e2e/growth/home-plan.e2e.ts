@@ -212,6 +212,7 @@ test('what comes late moves nothing that can be tapped, and a press shows it', a
 
   const arriveAgain = await hold(TASKS, /\/state$/)
   await press(page, /^The whole home plan/)
+  await expect(button(page, /^The whole home plan/)).toBeHidden()
   await expect(main).toContainText('this week')
   const whole = await places()
   await arriveAgain()

@@ -157,5 +157,5 @@ test('whoever does not leave the page for an update can still have it later', as
   const reloaded = page.waitForEvent('load')
   await update.click()
   await reloaded
-  await expect(composer(page)).toHaveValue('')
+  await expect(page.locator('script[type=module]')).toHaveAttribute('src', /-new\.js$/)
 })

@@ -43,7 +43,7 @@ test.each([
   for (const address of known) {
     delete page.__QUOREL__
     await loadShellConfig('https://app.example.org/config.js')
-    expect(page.__QUOREL__?.apiBaseUrl).toBe(address)
+    expect(page.__QUOREL__).toEqual(address && { apiBaseUrl: address })
   }
   expect(timeouts.at(-1)).toBeLessThan(answersAfterMs)
 })
