@@ -99,9 +99,13 @@ export function createDevices(parts: DeviceParts) {
     return true
   }
 
+  /** Also while they are still opening. */
+  const isInUse = () => opening !== null || session().localStream !== null
+
   return {
     startStageMedia,
     followLine,
+    isInUse,
 
     toggleMicrophone(): void {
       const { hasMicrophone, micOn, camOn } = now()
@@ -119,7 +123,7 @@ export function createDevices(parts: DeviceParts) {
 
     /** Closes the devices, also those still opening. Answers whether there was anything to stop. */
     stop(): boolean {
-      const wasRunning = opening !== null || session().localStream !== null
+      const wasRunning = isInUse()
       opening = null
       isListedOpen = false
       isSilenced = false

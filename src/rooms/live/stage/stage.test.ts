@@ -272,15 +272,21 @@ describe('coming on stage', () => {
     expect(api.acceptStageInvite).toHaveBeenCalledTimes(1)
   })
 
-  test('whoever speaks already is shown no switches that are off', async () => {
+  test.each([
+    ['speaks already', false],
+    ['is being asked for the microphone', true],
+  ])('whoever %s is shown no switches that are off', async (_, isAsking) => {
     const { api, world, state, enter, acceptInvitation, read, pressMic, settle } = setUp()
     await enter({ stageInvited: true })
     let answer = () => {}
     api.acceptStageInvite.mockReturnValue(new Promise((resolve) => (answer = () => resolve({}))))
     acceptInvitation()
     await read(SPEAKER)
+    world.devices.isAsking = isAsking
     await pressMic()
     answer()
+    await settle()
+    world.devices.answerAll(true)
     await settle()
     expect(world.sent()).toEqual(['audio'])
     expect(state().isChoosing).toBe(false)

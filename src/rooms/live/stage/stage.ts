@@ -338,8 +338,8 @@ export function createStage(parts: StageParts) {
           find: seen((own) => own.onStage),
           goOn() {
             acceptedAt = moment()
-            // The roster may have told sooner: whoever has opened a device by now has chosen.
-            show({ isChoosing: session().localStream === null })
+            // The roster may have told sooner: whoever has pressed for a device by now has chosen.
+            show({ isChoosing: !devices.isInUse() })
             follow()
           },
         }),
