@@ -151,37 +151,56 @@ test('the keyboard does not cover the button', async ({ page }) => {
   await expect.poll(bottom).toBeLessThan(visiblePx)
 })
 
-test('a session that the service has ended says so on the way back in, and keeps what was written', async ({
-  page,
-  lab,
-}) => {
-  const write = page.getByRole('textbox', { name: 'پیام' })
+test('a session that the service has ended says so on the way back in', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  await expect(page.getByRole('navigation').first()).toBeVisible()
+  lab.driver.fault({ path: '/auth/token/refresh', lose: 'answer' })
   const passMinute = async () => {
     await page.clock.fastForward('01:00')
     return new URL(page.url()).pathname
   }
-  const comeBackTo = async (chat: string, phone: string) => {
+  await expect.poll(passMinute).toBe('/login')
+  await expect(page.getByText('لطفاً دوباره وارد شوید.')).toBeVisible()
+  await expectUsableByEverybody(page)
+})
+
+test('what was not sent waits through a session that the service has ended, for its writer alone', async ({
+  page,
+  lab,
+}) => {
+  const chat = `/chat/${lab.driver.direct(MARYAM, SARA)}`
+  const write = page.getByRole('textbox', { name: 'پیام' })
+  const lost = page.getByText('داروی عصرش را ندهید')
+  const endSession = async (phone: string) => {
+    for (const token of lab.driver.liveRefreshTokens(phone)) lab.driver.revokeRefreshToken(token)
+    lab.driver.expireAccessTokens()
+    lab.driver.cutSockets(phone)
+    await expectAt(page, '/login')
+  }
+  const comeBack = async (phone: string) => {
     await codeField(page).fill(await askForCode(page, phone))
     await expect(page.getByRole('navigation').first()).toBeVisible()
     await jumpTo(page, chat)
   }
-  const chat = `/chat/${lab.driver.direct(MARYAM, SARA)}`
   await signedIn(page, lab, MARYAM)
   await page.goto(chat)
-  await write.fill('داروی عصرش را')
-  lab.driver.fault({ path: '/auth/token/refresh', lose: 'answer' })
-  await expect.poll(passMinute).toBe('/login')
-  await expect(page.getByText('لطفاً دوباره وارد شوید.')).toBeVisible()
-  await expectUsableByEverybody(page)
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  await write.fill('داروی عصرش را ندهید')
+  await page.getByRole('button', { name: 'ارسال پیام' }).click()
+  await write.fill('ساعت پنج')
+  await endSession(MARYAM)
   await page.getByRole('button', { name: 'شروع' }).click()
   await page.getByRole('button', { name: 'می‌پذیرم' }).click()
-  await comeBackTo(chat, MARYAM)
-  await expect(write).toHaveValue('داروی عصرش را')
+  await comeBack(MARYAM)
+  await expect(write).toHaveValue('ساعت پنج')
+  await expect(lost).toBeVisible()
+  await expect(page.getByRole('log').getByText('فرستاده نشد')).toBeVisible()
 
-  lab.driver.fault({ path: '/auth/token/refresh', lose: 'answer' })
-  await expect.poll(passMinute).toBe('/login')
-  await comeBackTo(chat, SARA)
-  await expect(write, 'of somebody else').toHaveValue('')
+  await endSession(MARYAM)
+  await comeBack(SARA)
+  await expect(write).toHaveValue('')
+  await expect(lost).toBeHidden()
 })
 
 test('new terms cover every page but their own until they are accepted', async ({ page, lab }) => {
