@@ -1,19 +1,20 @@
 import type { ComponentType } from 'react'
 import { Navigate, useParams } from 'react-router'
+import { useIsFamilyToken } from '#core/session/page-session.ts'
+import { openingAs } from '#lib/app-path.ts'
 import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
 import { AuthStateGate } from '#shell/guards/AuthStateGate.tsx'
 
-/** A shared link to a room: whoever is signed in goes straight in. */
+/** A shared link to a room: whoever is signed in goes straight in, also from a therapist's home, which has none. */
 export function RoomShareRoute({ Landing }: { Landing: ComponentType<{ roomId: string }> }) {
   const { roomId = '' } = useParams()
+  const isFamily = useIsFamilyToken()
+  const address = isPathSegment(roomId) ? `/rooms/${pathSegment(roomId)}` : '/rooms'
   return (
     <AuthStateGate>
       {(isAuthenticated) =>
         isAuthenticated ? (
-          <Navigate
-            to={isPathSegment(roomId) ? `/rooms/${pathSegment(roomId)}` : '/rooms'}
-            replace
-          />
+          <Navigate to={isFamily ? address : openingAs('family', address)} replace />
         ) : (
           <Landing roomId={roomId} />
         )

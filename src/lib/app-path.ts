@@ -35,6 +35,10 @@ export function personaFromQuery(query: string): 'guardian' | 'practitioner' | n
   return persona === 'family' ? 'guardian' : persona
 }
 
+/** An address that opens in this persona's home. */
+export const openingAs = (apc: 'family' | 'practitioner', path: string): string =>
+  `${path}${path.includes('?') ? '&' : '?'}apc=${apc}`
+
 export function stripApcParam(query: string): string {
   const params = new URLSearchParams(query)
   params.delete('apc')

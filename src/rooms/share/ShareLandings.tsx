@@ -2,6 +2,8 @@ import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Link, Navigate } from 'react-router'
+import { useIsFamilyToken } from '#core/session/page-session.ts'
+import { openingAs } from '#lib/app-path.ts'
 import { isPathSegment } from '#lib/path-segment.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -89,6 +91,7 @@ function Invitation({ texts, card, children }: InvitationProps) {
 /** Leads from a link, which names only the event, to the event's page, which lies below its room. */
 export function EventShareRedirect({ eventId }: { eventId: string }) {
   const { t } = useTranslation('rooms')
+  const isFamily = useIsFamilyToken()
   const { data: event, isPending } = useQuery({
     queryKey: EVENTS_QUERY_KEYS.one(eventId),
     queryFn: () => eventsApi.get(eventId),
@@ -105,5 +108,5 @@ export function EventShareRedirect({ eventId }: { eventId: string }) {
   }
   const roomId = event?.roomId ?? ''
   const address = isPathSegment(roomId) ? roomPaths.event(roomId, eventId) : roomPaths.publicEvents
-  return <Navigate to={address} replace />
+  return <Navigate to={isFamily ? address : openingAs('family', address)} replace />
 }

@@ -4,7 +4,7 @@ import { legacyPathFor } from '#core/navigation/legacy-paths.ts'
 import { apcForPersona, PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
 import { needsAccountSetup } from '#core/persona/proper-name.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
-import { personaFromQuery } from '#lib/app-path.ts'
+import { openingAs, personaFromQuery } from '#lib/app-path.ts'
 
 const ACCOUNT_SETUP_PATH = '/account-setup'
 
@@ -64,6 +64,5 @@ export function legacyRedirectTarget(
 ): string {
   const persona = skills ? (wanted ?? active) : 'guardian'
   const target = legacyPathFor(path, persona) ?? PERSONA_HOMES[persona]
-  if (!wanted) return target
-  return `${target}${target.includes('?') ? '&' : '?'}apc=${apcForPersona(wanted)}`
+  return wanted ? openingAs(apcForPersona(wanted), target) : target
 }
