@@ -129,6 +129,21 @@ it('gives the words back when the chat is closed before they arrive', async () =
   expect([shown(), field]).toEqual([[], 'Lost'])
 })
 
+it('finds out after an ended session what became of a comment, and sends none by itself', async () => {
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+  thread.send('Lost')
+  thread.send('Heard')
+  client.socket.disconnect()
+  thread.rest()
+  close()
+  await clock.advance(60_000)
+  expect(field).toBe('')
+  await client.connect(MARYAM)
+  close = thread.open()
+  await clock.advance(1000)
+  expect([shown(), field]).toEqual([['Heard'], 'Lost'])
+})
+
 it('gives nothing back to the next person', async () => {
   lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
   thread.send('Lost')

@@ -195,6 +195,12 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
       }
     },
 
+    /** Ends all work with a session. What has become of the comments on their way is found out at the next opening. */
+    rest(): void {
+      stop()
+      changePending(({ leftAt }) => ({ leftAt: leftAt ?? clock.now() }))
+    },
+
     /** Drops what is shown and what is on its way, once whoever wrote has signed out. */
     forget(): void {
       stop()

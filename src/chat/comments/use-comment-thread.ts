@@ -18,6 +18,9 @@ const threads = new Map<string, CommentThread>()
 const panelPaths = new Map<string, string>()
 
 onSignOut('stores', () => {
+  for (const thread of threads.values()) thread.rest()
+})
+onSignOut('words', () => {
   for (const thread of threads.values()) thread.forget()
   threads.clear()
   panelPaths.clear()

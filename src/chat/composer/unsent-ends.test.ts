@@ -3,6 +3,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
 import {
   normaliseConversation,
   type WireConversation,
@@ -33,6 +34,7 @@ async function readList(...conversations: WireConversation[]): Promise<void> {
 }
 
 beforeEach(async () => {
+  useAuthStore.setState({ isAuthenticated: true })
   search.mockResolvedValue({ conversations: [] })
   await readList(GROUP)
   endsWithList('group')
@@ -58,6 +60,16 @@ test.each<[string, WireConversation[]]>([
     expect.anything(),
     expect.objectContaining({ description: 'Half a thought\n\nAnd half a comment' }),
   )
+})
+
+test('words that have outlasted their group while nobody was signed in end once their writer is back', async () => {
+  useAuthStore.getState().clearAuth(true)
+  signOutRegistry.runNow('stores')
+  await readList()
+  expect([unsentIn('group').text, told.mock.calls.length]).toEqual(['Half a thought', 0])
+  useAuthStore.setState({ isAuthenticated: true })
+  await readList()
+  expect([isPageHeld(), told.mock.calls.length]).toEqual([false, 1])
 })
 
 test.each<[string, () => void, WireConversation[]]>([

@@ -57,7 +57,7 @@ onChatV2Event<{ conversationId?: string; userId?: string } | undefined>(
 
 /** The conversations that the list tells of. It knows nothing of a room's own, or of a new chat of two. */
 const listed = new Set<string>()
-onSignOut('stores', () => listed.clear())
+onSignOut('words', () => listed.clear())
 
 /** To be called for a conversation that the list has: what is unsent there ends with it. */
 export const endsWithList = (conversationId: string) => void listed.add(conversationId)

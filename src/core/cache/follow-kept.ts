@@ -1,7 +1,9 @@
 import { QueryObserver, type QueryObserverOptions } from '@tanstack/react-query'
 import type { StoreApi } from 'zustand'
-import { onSignOut } from '../session/on-sign-out.ts'
+import { useAuthStore } from '../session/page-session.ts'
 import { queryClient } from './query-client.ts'
+
+const NONE: ReadonlySet<string> = new Set()
 
 interface Followed<Data> {
   read: QueryObserverOptions<Data>
@@ -22,7 +24,7 @@ export function followKept<Data>(
 
   function start(subject: string): void {
     const followed = follow(subject)
-    if (!followed) return void stops.set(subject, () => {})
+    if (!followed) return
     const observer = new QueryObserver<Data>(queryClient, {
       ...followed.read,
       // Not for what live events change in the same place.
@@ -33,7 +35,8 @@ export function followKept<Data>(
   }
 
   function look(): void {
-    const kept = subjects()
+    // The words may wait for their writer to sign in again. Until then nobody can ask the service.
+    const kept = useAuthStore.getState().isAuthenticated ? subjects() : NONE
     for (const [subject, stop] of stops) {
       if (kept.has(subject)) continue
       stops.delete(subject)
@@ -41,10 +44,5 @@ export function followKept<Data>(
     }
     for (const subject of kept) if (!stops.has(subject)) start(subject)
   }
-  for (const store of stores) store.subscribe(look)
-  // The words may wait for their writer to sign in again. Until then nobody can ask the service.
-  onSignOut('stores', () => {
-    for (const stop of stops.values()) stop()
-    stops.clear()
-  })
+  for (const store of [useAuthStore, ...stores]) store.subscribe(look)
 }

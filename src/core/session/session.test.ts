@@ -269,6 +269,22 @@ describe('sign-out', () => {
     expect(seen).toEqual(cleared.map(() => null))
   })
 
+  it('comes first in a tab that wakes up with the token of another person', async () => {
+    const one = device.openTab()
+    signIn(one)
+    const asleep = device.openTab({ hearsAfterMs: MINUTE })
+    await asleep.checkAuth()
+    const seen: unknown[] = []
+    for (const group of ['stores', 'words'] as const) {
+      asleep.onSignOut(group, () => void seen.push(`${group}, ${asleep.state().userId}`))
+    }
+    await one.logout()
+    const late = asleep.refreshAccessToken()
+    signIn(one, AMIR)
+    await late.catch(() => {})
+    expect([asleep.state().userId, seen]).toEqual([uid(AMIR), ['stores, null', 'words, null']])
+  })
+
   it('comes first where an answer signs somebody in over another person', () => {
     const tab = device.openTab()
     signIn(tab)

@@ -82,6 +82,8 @@ export function createSession(
 
   function show(token: string, session: StoredSession) {
     const { user, userId, refreshToken, serverProof, identityExist, settings } = session
+    // A tab that slept may find the token of somebody else before it hears that its own session has ended.
+    if (state().isAuthenticated && state().userId !== userId) forget()
     if (writer && writer !== userId) signOut.runNow('words')
     writer = null
     state().setAuth(user, userId, token, refreshToken, serverProof, identityExist, settings)

@@ -519,6 +519,28 @@ test('nothing of one person is sent, looked for or told under the next', async (
   expect([sent.length, told(), writes.store.getState().writes.size]).toEqual([1, [], 0])
 })
 
+test.each(['double', 'harm'] as const)(
+  '%s: what was under way when the session ended is not sent again by its writer, who still has the words',
+  async (second) => {
+    const answer = Promise.withResolvers<void>()
+    const one = { ...add('a'), second }
+    const unheard = press({
+      ...one,
+      send: (id) => one.send(id).then(() => answer.promise.then(() => id)),
+    })
+    await clock.settle()
+    writes.rest()
+    answer.resolve()
+    await unheard
+    await clock.advance(200_000)
+    expect([told(), writes.store.getState().writes.size]).toEqual([[], 0])
+
+    const { form } = open()
+    await press(one, form)
+    expect([told(), rows]).toEqual([['form saved "a" wanted'], ['a']])
+  },
+)
+
 test('a screen that fails to say so, or to read again, does not keep the write open', async () => {
   const report = vi.spyOn(console, 'error').mockReturnValue()
   const fails = () => JSON.parse('{')

@@ -37,6 +37,8 @@ interface Subject extends Presses {
   name: string
   /** Rises with every press and every end, so that a look from before it counts no more. */
   turn: number
+  /** What was sent last. */
+  sent: Press | null
   /** The open one whose end the form waits for. */
   awaited: Press | null
   /** What was pressed last and has failed. Its screen may have forgotten it. */
@@ -66,7 +68,14 @@ export function createWrites({ clock, isOffline }: Options) {
   function subjectOf(name: string): Subject {
     const known = subjects.get(name)
     if (known) return known
-    const quiet = { turn: 0, awaited: null, unsent: null, viewers: [], timer: undefined }
+    const quiet = {
+      turn: 0,
+      sent: null,
+      awaited: null,
+      unsent: null,
+      viewers: [],
+      timer: undefined,
+    }
     const subject = { name, open: [], saved: [], ...quiet }
     subjects.set(name, subject)
     return subject
@@ -268,6 +277,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const subject = subjectOf(name)
     const { open } = subject
     subject.turn++
+    subject.sent = null
     subject.awaited = null
     clock.clearTimeout(subject.timer)
     const isCurrent = untilNext(subject)
@@ -281,6 +291,7 @@ export function createWrites({ clock, isOffline }: Options) {
       await readKnown(press, clock)
       if (!isCurrent()) return
       isSent = true
+      subject.sent = press
       const result = await one.send(press.mark.id)
       if (isCurrent()) await succeed(subject, press, result)
       return
@@ -340,6 +351,24 @@ export function createWrites({ clock, isOffline }: Options) {
       subject.awaited = null
       subject.unsent = null
       show(name, null)
+    },
+
+    /**
+     * Ends all looking with a session. Its writer may come back to a form that still has its words: what got no
+     * answer is looked for there, before a second one is sent.
+     */
+    rest(): void {
+      for (const subject of subjects.values()) {
+        clock.clearTimeout(subject.timer)
+        if (subject.sent && progressOf(subject.name)?.phase === 'running') {
+          subject.sent.unansweredSince = clock.now()
+          subject.open = [...subject.open, subject.sent]
+        }
+        subject.turn++
+        subject.awaited = null
+        subject.unsent = null
+      }
+      store.setState({ writes: new Map() })
     },
 
     /** Forgets every write at a sign-out: nothing of one person goes on under the next. */

@@ -9,4 +9,5 @@ export const writes = createWrites({ clock: systemClock, isOffline: () => !navig
 holdPageWhile(writes.store, (state) =>
   [...state.writes.values()].some(({ phase }) => phase === 'running' || phase === 'unsure'),
 )
-onSignOut('stores', writes.reset)
+onSignOut('stores', writes.rest)
+onSignOut('words', writes.reset)

@@ -39,6 +39,11 @@ export function createAttaching(parts: AttachingParts) {
     if (running.delete(letPageGo)) letPageGo()
   }
 
+  function rest(): void {
+    for (const letPageGo of running) letPageGo()
+    running.clear()
+  }
+
   return {
     expect(messageId: string, files: SentFiles): void {
       if (files.attachments.length > 0) unattached.set(messageId, files)
@@ -52,10 +57,11 @@ export function createAttaching(parts: AttachingParts) {
         for (const { meta } of attachments) if (meta.fileId) void attachFile(meta.fileId, messageId)
       }
     },
+    /** Files whose message is not known to be stored wait for its writer, like the message. */
+    rest,
     clear(): void {
       unattached.clear()
-      for (const letPageGo of running) letPageGo()
-      running.clear()
+      rest()
     },
   }
 }

@@ -340,6 +340,18 @@ describe('files', () => {
     expect([attached.length, holds]).toEqual([count, 0])
   })
 
+  it('can be read once their message is found stored after the session has ended', async () => {
+    lab.driver.fault({ event: 'chat:append', lose: 'answer' })
+    const id = await sendFiles()
+    await finish()
+    outbox.rest()
+    await clock.advance(60_000)
+    expect([attached, holds]).toEqual([[], 1])
+    outbox.settleStored(chat, (messageId) => messageId === id)
+    await clock.settle()
+    expect([attached, holds]).toEqual([[`id-of-a ${id}`, `id-of-b ${id}`], 0])
+  })
+
   it('that are written without a connection wait for the next one', async () => {
     await goOffline(60_000)
     const id = await sendFiles()

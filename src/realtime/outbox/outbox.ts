@@ -267,7 +267,7 @@ export function createOutbox(parts: OutboxParts) {
     for (const timer of waiting.values()) clock.clearTimeout(timer)
     waiting.clear()
     unanswered.clear()
-    attaching.clear()
+    attaching.rest()
     for (const list of entries().byConversation.values()) {
       for (const entry of list) {
         if (entry.isAccepted) entries().remove(entry.conversationId, entry.messageId)
@@ -323,6 +323,7 @@ export function createOutbox(parts: OutboxParts) {
     /** Nothing of one person may be sent, or seen, by the next. */
     clear(): void {
       rest()
+      attaching.clear()
       entries().clear()
     },
   }
