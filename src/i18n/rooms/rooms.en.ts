@@ -344,7 +344,7 @@ export default {
     seatsLeft_one: '{{num}} seat left',
     seatsLeft_other: '{{num}} seats left',
     full: 'This event is full.',
-    held: 'A seat is held for you. If you have already paid, press “Pay & register” all the same: it completes your registration.',
+    held: 'A seat is held for you. If you have already paid, register all the same: that completes your registration.',
     ctaRegister: 'Register',
     ctaRegisterPaid: 'Register · {{amount}}',
     ctaUnregister: 'Unregister',
