@@ -9,8 +9,6 @@ export const ADDRESSES = [
   '/login/legal/:doc',
   '/register',
   '/register/persona',
-  '/r/:roomId',
-  '/events/:eventId',
   '/kit',
   '/*',
 
@@ -67,6 +65,10 @@ export const ADDRESSES = [
   '/practitioner/legal/:doc',
   '/practitioner/support',
   '/practitioner/kit/screen',
+
+  // From here a practitioner goes on in their family home.
+  '/r/:roomId',
+  '/events/:eventId',
 ]
 
 /** An address at which there is something to see. */
