@@ -90,7 +90,15 @@ test('a keyboard goes on where the pressed button has gone', async ({ page, lab 
     await test.step(what, async () => {
       await signedIn(page, lab, phone)
       await page.goto(typeof address === 'string' ? address : address(lab))
-      for (const name of presses) await page.getByRole('button', { name }).last().press('Enter')
+      for (const name of presses) {
+        // A recording that has just begun holds nothing yet.
+        if (name === 'Stop recording')
+          await page
+            .getByRole('timer')
+            .getByText(/^00:01/)
+            .waitFor()
+        await page.getByRole('button', { name }).last().press('Enter')
+      }
       await expect(page.locator('main :focus'), what).toHaveText(heir)
     })
   }
