@@ -1,5 +1,5 @@
 import { AMIR, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
-import { heldMedia, holdsNoMedia, watchMedia } from '../calls/media.ts'
+import { hears, heldMedia, holdsNoMedia, watchMedia } from '../calls/media.ts'
 import { answer, callOf, keyOf, ringOf } from '../calls/steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, openChat } from '../shared/chat-steps.ts'
@@ -266,4 +266,30 @@ test('in Persian everything fits a narrow phone, and the arrow leaves the room o
   await button(page, 'بازگشت به گفت‌وگوها').click()
   await holdsNoMedia(page)
   expect(room.facts().memberCount).toBe(5)
+})
+
+test('who comes by a link is told that a touch brings the sound, and that touch does', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  // To the browser, all that the test tool does in a page is a touch. So the page refuses by itself.
+  await page.addInitScript(() => {
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      const touch = ['click', 'touchend', 'keydown'].includes(window.event?.type ?? '')
+      return touch ? play.call(this) : Promise.reject(new DOMException('', 'NotAllowedError'))
+    }
+  })
+  const speaker = await openDevice()
+  await openRoom(speaker, lab, MARYAM)
+  await goLive(speaker)
+  await openRoom(page, lab, AMIR)
+  const hint = said(page, 'Tap the page to hear.')
+  await expect(hint).toBeVisible()
+  await expectUsableByEverybody(page, '.qu-toast')
+
+  await page.mouse.click(200, 200)
+  await hears(page)
+  await expect(hint).toHaveCount(0)
 })

@@ -10,6 +10,7 @@ import {
   watchForNewBuild,
 } from '#core/page/build-freshness.ts'
 import { isPageHeld } from '#core/page/hold-page.ts'
+import { onTouch, pageSound } from '#core/page/sound.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
@@ -69,6 +70,7 @@ export function startPageLife(): void {
   session.installRefreshScheduler()
   void session.checkAuth()
   watchForDeletedAccount()
+  onTouch(pageSound.touched)
   ignoreStrayPresses(document)
   if (!isNativeShell()) startInstallTracking()
   setTimeout(afterFirstPage, FIRST_PAGE_MS)

@@ -49,6 +49,7 @@ export default {
       microphoneLost: 'Your microphone was disconnected. Unmute to use another one.',
       voiceOnly: "The camera isn't available. You are live with your voice.",
       notResumed: 'Your microphone and camera were turned off when the connection dropped.',
+      touchForSound: 'Tap the page to hear.',
     },
     screen: {
       supported: 'Screen sharing is supported',

@@ -5,6 +5,7 @@ import { useCallStore } from '#core/live/call-store.ts'
 import { whenInSight } from '#core/lock/in-sight.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { holdPage } from '#core/page/hold-page.ts'
+import { onTouch, pageSound } from '#core/page/sound.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { session, useAuthStore } from '#core/session/page-session.ts'
 import { openConversation } from '#realtime/chat/open-conversations.ts'
@@ -20,9 +21,12 @@ import { showScreenShareFailure, startScreenCapture } from '../capture/screen.ts
 import { useConferenceStore } from '../conference-store.ts'
 import { userProfileService } from '../profiles.ts'
 import { sfuClient } from '../sfu/page-sfu.ts'
+import { liveTexts } from '../texts.ts'
 import { createEngine } from './engine.ts'
 import { endOtherSessionsHere } from './owner.ts'
 import { soundContainer } from './remote-sound.ts'
+
+const TOUCH_FOR_SOUND = 'touch-for-sound'
 
 export const engine = createEngine({
   clock: systemClock,
@@ -47,6 +51,13 @@ export const engine = createEngine({
   startScreenCapture,
   showScreenShareFailure,
   addSoundElement: () => soundContainer().appendChild(new Audio()),
+  keepSoundOpen: pageSound.keepOpen,
+  askForTouch() {
+    const text = liveTexts()('live.media.touchForSound')
+    toast(text, { id: TOUCH_FOR_SOUND, duration: Number.POSITIVE_INFINITY })
+    return () => toast.dismiss(TOUCH_FOR_SOUND)
+  },
+  onTouch,
   holdPage,
   openConversation,
 })

@@ -7,27 +7,49 @@ const RETRY_MS = 1000
 
 export type SoundElement = Pick<HTMLAudioElement, 'srcObject' | 'paused' | 'play' | 'remove'>
 
-interface SoundParts {
+/** Each function returns how to end what it began, but for `addSoundElement`. */
+export interface SoundParts {
   store: ConferenceStore
   clock: Clock
   addSoundElement(): SoundElement
+  /** Lets whoever speaks up later be heard by somebody who has not touched the page for a while. */
+  keepSoundOpen(): () => void
+  /** Says that a touch brings the sound. */
+  askForTouch(): () => void
+  onTouch(run: () => void): () => void
 }
 
 /** Plays everybody who is received, whatever is drawn. */
-export function playRemoteSound({ store, clock, addSoundElement }: SoundParts, session: Lifetime) {
+export function playRemoteSound(parts: SoundParts, session: Lifetime): void {
+  const { store, clock } = parts
   const playing = new Map<MediaStreamTrack, Lifetime>()
+  let asked: (() => void) | null = null
+  session.onEnd(parts.keepSoundOpen())
+
+  function stopAsking(): void {
+    asked?.()
+    asked = null
+  }
 
   function play(track: MediaStreamTrack): Lifetime {
     const life = new Lifetime(session)
-    const element = addSoundElement()
+    const element = parts.addSoundElement()
     element.srcObject = new MediaStream([track])
+    const start = () => {
+      if (!element.paused) return
+      element.play().then(stopAsking, ({ name }: Error) => {
+        if (name === 'NotAllowedError' && !life.isOver) asked ??= parts.askForTouch()
+      })
+    }
     const keepPlaying = () => {
-      if (element.paused) element.play().catch(() => {})
+      start()
       life.after(clock, RETRY_MS, keepPlaying)
     }
     keepPlaying()
+    life.onEnd(parts.onTouch(start))
     life.onEnd(() => {
       playing.delete(track)
+      if (playing.size === 0) stopAsking()
       element.srcObject = null
       element.remove()
     })

@@ -1,4 +1,3 @@
-import type { Clock } from '#core/page/clock.ts'
 import type { ChatConnectionStore } from '#realtime/sockets/chat-connection-store.ts'
 import type { ConversationSocket } from '#realtime/sockets/conversation-socket.ts'
 import { Lifetime } from '../lifetime.ts'
@@ -8,7 +7,7 @@ import { type RoomWire, tell } from '../sfu/signal.ts'
 import { liveTexts } from '../texts.ts'
 import { createRequests } from './moderation.ts'
 import { createOwnMedia, type MediaParts } from './own-media.ts'
-import { playRemoteSound, type SoundElement } from './remote-sound.ts'
+import { playRemoteSound, type SoundParts } from './remote-sound.ts'
 
 const JOIN_TIMEOUT_MS = 15_000
 /** A room lists its people at once, but may confirm a join much later. Neither holds up the media for longer. */
@@ -24,12 +23,10 @@ const SLEPT_MS = 2 * SOCKET_TIMEOUT_MS
 /** By itself the socket soon waits longer between two tries than anybody stays on the line. */
 const HURRY_MS = 3000
 
-export interface SessionParts extends RoomParts, MediaParts {
-  clock: Clock
+export interface SessionParts extends RoomParts, MediaParts, SoundParts {
   socket: RoomWire['socket'] &
     Pick<ConversationSocket, 'reconnectToEndpoint' | 'hurry' | 'getSilence'>
   connection: ChatConnectionStore
-  addSoundElement(): SoundElement
   /** This and `openConversation` return how to let go. */
   holdPage(): () => void
   openConversation(conversationId: string): () => void

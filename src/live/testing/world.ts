@@ -129,6 +129,9 @@ export function createWorld() {
       sounds.add(element)
       return element
     },
+    keepSoundOpen: hold,
+    askForTouch: hold,
+    onTouch: hold,
     holdPage: hold,
     openConversation: hold,
   })

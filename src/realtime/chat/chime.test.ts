@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { createPageSound } from '#core/page/sound.ts'
 import { storedValues } from '#core/page/storage.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { createChime } from './chime.ts'
@@ -14,6 +15,7 @@ function fakeAudio() {
   const context = {
     state: 'running',
     currentTime: 10,
+    resume: async () => undefined,
     suspend: vi.fn(async () => undefined),
     createOscillator() {
       const tone = { frequency: {}, connect() {}, stop() {}, start: (at: number) => tones.push(at) }
@@ -22,7 +24,8 @@ function fakeAudio() {
     },
     createGain: () => anything,
   }
-  return { tones, oscillators, context, open: () => context as unknown as AudioContext }
+  const open = () => context as unknown as AudioContext
+  return { tones, oscillators, context, sound: createPageSound(createFakeClock(), open, false) }
 }
 
 it('sounds once for messages that come together, unless it is switched off', async () => {
@@ -33,8 +36,8 @@ it('sounds once for messages that come together, unless it is switched off', asy
     setItem: (key, value) => settings.set(key, value),
     removeItem: (key) => settings.delete(key),
   }))
-  const { tones, open } = fakeAudio()
-  const chime = createChime(clock, storage, open)
+  const { tones, sound } = fakeAudio()
+  const chime = createChime(clock, storage, sound)
 
   chime()
   await clock.advance(1499)
@@ -50,11 +53,11 @@ it('sounds once for messages that come together, unless it is switched off', asy
 })
 
 it('leaves the sound running no longer than its last tone', () => {
-  const { oscillators, context, open } = fakeAudio()
+  const { oscillators, context, sound } = fakeAudio()
   const chime = createChime(
     createFakeClock(),
     storedValues(() => null),
-    open,
+    sound,
   )
   chime()
   const [first, last] = oscillators

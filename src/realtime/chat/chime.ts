@@ -1,4 +1,5 @@
 import { type Clock, systemClock } from '#core/page/clock.ts'
+import { type PageSound, pageSound } from '#core/page/sound.ts'
 import { deviceStorage, type StoredValues } from '#core/page/storage.ts'
 
 const STORAGE_KEY = 'quorel.chatSoundsEnabled'
@@ -14,7 +15,8 @@ const RELEASE = 0.05
 /** A volume cannot fall to nothing exponentially. */
 const SILENCE = 0.0001
 
-function play(context: AudioContext): void {
+/** Returns the last of them. */
+function playNotes(context: AudioContext): OscillatorNode | undefined {
   let last: OscillatorNode | undefined
   for (const { pitch, start, length, volume } of NOTES) {
     const from = context.currentTime + start
@@ -31,28 +33,18 @@ function play(context: AudioContext): void {
     tone.stop(from + length + RELEASE)
     last = tone
   }
-  // Even while it is silent, the sound would cost the phone a part of every frame.
-  if (last) last.onended = () => void context.suspend().catch(() => undefined)
+  return last
 }
 
-/** `openAudio` may fail, where the platform has no sound. */
-export function createChime(clock: Clock, storage: StoredValues, openAudio: () => AudioContext) {
-  let audio: AudioContext | null = null
+export function createChime(clock: Clock, storage: StoredValues, sound: Pick<PageSound, 'play'>) {
   let playedAt = Number.NEGATIVE_INFINITY
 
   return function playChatChime(): void {
     const now = clock.now()
     if (storage.read(STORAGE_KEY) === 'false' || now - playedAt < PAUSE_MS) return
-    try {
-      audio ??= openAudio()
-      // Browsers keep sound back until somebody has touched the page.
-      if (audio.state === 'suspended') audio.resume().catch(() => undefined)
-      playedAt = now
-      play(audio)
-    } catch {
-      // Nobody misses a message because it came without a sound.
-    }
+    playedAt = now
+    void sound.play(playNotes)
   }
 }
 
-export const playChatChime = createChime(systemClock, deviceStorage, () => new AudioContext())
+export const playChatChime = createChime(systemClock, deviceStorage, pageSound)
