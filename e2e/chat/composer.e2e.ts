@@ -40,7 +40,7 @@ test('a voice note is recorded, heard and sent', async ({ page }) => {
   expect({ text, replyTo, expiresInMs }).toEqual({ text: '', replyTo: 'm1' })
   expect(files).toEqual([
     {
-      name: expect.stringMatching(/^voice-\d{13}\.webm$/),
+      name: expect.stringMatching(/^voice-\d{13}\.(webm|m4a)$/),
       kind: 'voice',
       size: expect.any(Number),
       durationMs: expect.any(Number),

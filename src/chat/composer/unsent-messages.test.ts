@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
 import {
+  changeComment,
   changeUnsent,
   forgetSent,
   forgetUntouchedEdit,
@@ -14,8 +15,10 @@ const voice = { file: new File(['hello'], 'voice.webm'), durationMs: 1000 }
 test('what is begun in any conversation holds the page, until it is sent or its writer signs out', () => {
   changeUnsent('one', { text: 'Half a thought' })
   changeUnsent('other', { text: 'Hello', voice })
+  changeComment('other', 'cakes', 'Half a comment')
   forgetSent('other')
-  expect(unsentIn('other')).toMatchObject({ text: '', voice })
+  const comments = new Map([['cakes', 'Half a comment']])
+  expect(unsentIn('other')).toMatchObject({ text: '', voice, comments })
   changeUnsent('one', { text: ' ' })
   expect(isPageHeld()).toBe(true)
 

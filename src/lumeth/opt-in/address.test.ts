@@ -100,6 +100,19 @@ test('an address that was saved at the second press does not outlast the family 
   expect(place()).toBeUndefined()
 })
 
+test('an address is safe, while its family joins, from the deletion that an earlier press still owes', async () => {
+  const { join, holdBack, lab, clock, place } = family()
+  holdBack(PUT_PLACE)
+  expect(await join(VANAK)).toBe('no answer')
+  await clock.advance(TWO_MINUTES - 1000)
+  const answer = Promise.withResolvers<void>()
+  lab.driver.fault({ method: 'PUT', path: '/location', delay: answer.promise })
+  const joining = join(VANAK)
+  await clock.advance(1000)
+  answer.resolve()
+  expect([await joining, place()]).toEqual(['on', 'vanak'])
+})
+
 test('a second press that is refused leaves nothing of the first', async () => {
   const { join, holdBack, lab, clock, place } = family()
   const deliver = holdBack(PUT_PLACE)

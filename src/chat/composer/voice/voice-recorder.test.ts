@@ -9,7 +9,7 @@ function recorderUnderTest() {
   const told: string[] = []
   const held: VoiceNote[] = []
   const device = {
-    knows: ['audio/mp4', 'audio/ogg'],
+    knows: ['audio/mp4;codecs=mp4a.40.2', 'audio/ogg'],
     isNew: false,
     openMicrophones: 0,
     answers: [] as { allow(): void; refuse(name: string): void }[],
@@ -83,10 +83,25 @@ describe('a recording', () => {
     device.speak('there')
     await clock.advance(1)
     expect(recorder.state().startedAt).toBeNull()
-    expect(held).toMatchObject([{ durationMs: 65_400, file: { type: 'audio/mp4' } }])
+    const file = { type: 'audio/mp4;codecs=mp4a.40.2' }
+    expect(held).toMatchObject([{ durationMs: 65_400, file }])
     expect(held[0]?.file.name).toMatch(/^voice-\d{13}\.m4a$/)
     expect(await held[0]?.file.text()).toBe('hello there')
     expect(device.openMicrophones).toBe(0)
+  })
+
+  it.each([
+    ['a new iPhone', ['audio/webm;codecs=opus', 'audio/mp4;codecs=mp4a.40.2', 'audio/mp4'], 'm4a'],
+    ['Firefox', ['audio/webm;codecs=opus', 'audio/webm', 'audio/ogg;codecs=opus'], 'ogg'],
+    ['a Chromium without AAC', ['audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'], 'webm'],
+  ])('of %s can be heard in other browsers', async (_, knows, extension) => {
+    const { clock, device, recorder, record, held } = recorderUnderTest()
+    device.knows = knows
+    await record()
+    device.speak('a')
+    recorder.finish()
+    await clock.advance(1)
+    expect(held[0]?.file.name.split('.')[1]).toBe(extension)
   })
 
   it('is at least a tenth of a second long', async () => {

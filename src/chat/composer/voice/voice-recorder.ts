@@ -1,14 +1,17 @@
 import type { Clock } from '#core/page/clock.ts'
 import type { Microphone } from './microphone.ts'
 
-/** What to record in: the first that the device knows. */
+/**
+ * What to record in: the first that the device knows. AAC plays everywhere, while WebM fails on older
+ * iPhones, and in Chromium if it comes from Firefox, whose Ogg plays there.
+ */
 const voiceRecorderFormats = [
-  { mimeType: 'audio/webm;codecs=opus', extension: 'webm' },
-  { mimeType: 'audio/webm', extension: 'webm' },
   { mimeType: 'audio/mp4;codecs=mp4a.40.2', extension: 'm4a' },
-  { mimeType: 'audio/mp4', extension: 'm4a' },
   { mimeType: 'audio/ogg;codecs=opus', extension: 'ogg' },
   { mimeType: 'audio/ogg', extension: 'ogg' },
+  { mimeType: 'audio/webm;codecs=opus', extension: 'webm' },
+  { mimeType: 'audio/webm', extension: 'webm' },
+  { mimeType: 'audio/mp4', extension: 'm4a' },
 ] as const
 
 export type VoiceFormat = (typeof voiceRecorderFormats)[number]
