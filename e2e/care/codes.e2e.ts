@@ -199,15 +199,17 @@ test('a therapist invites, the family opens the link, connects and disconnects',
   await expect(page.getByText('This connection has ended.')).toBeVisible()
 })
 
-test('a family without a child is told of the invitation, and finds it after the setup', async ({
+test('a family without a child is told why its therapist waits, and finds the code after the setup', async ({
   page,
   lab,
 }) => {
   const code = lab.driver.care.practitionerCode(REZA)
   await inLanguage(page, 'en')
   await signedIn(page, lab, SARA)
-  await page.goto(`/care-invite/family#${code}`)
-  await expect(page.getByText("The therapist's invitation opens once")).toBeVisible()
+  for (const way of ['/journey?view=therapists&step=enter', `/care-invite/family#${code}`]) {
+    await page.goto(way)
+    await expect(page.getByText('You can connect to the therapist once')).toBeVisible()
+  }
   await expectUsableByEverybody(page)
   await button(page, 'Create their Living Profile').click()
   await page.getByLabel('First name').fill('Tara')

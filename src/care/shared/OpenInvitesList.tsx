@@ -118,7 +118,6 @@ function InviteRow({ invite, describe, justMadeId, onClosed, ...codes }: InviteR
         <AppButton
           variant="text"
           size="sm"
-          className="-me-2"
           busy={cancelling.isBusy}
           aria-describedby={captionId}
           onClick={() => void cancel()}

@@ -138,7 +138,7 @@ export default {
     unblock: 'Unblock',
     expireTimerAria: 'Disappearing message timer',
     expireSheetTitle: 'Disappearing message',
-    expireSheetDesc: 'Choose how long the message stays in the conversation.',
+    expireSheetDesc: 'How soon should the message disappear?',
     micDenied:
       'Microphone access was declined. You can allow it in your browser settings — or just type your message here.',
     micUnavailable: 'No microphone was found or it is busy. You can type your message instead.',

@@ -141,7 +141,7 @@ export default {
     unblock: 'رفع مسدودی',
     expireTimerAria: 'زمان ناپدید شدن پیام',
     expireSheetTitle: 'پیام ناپدیدشونده',
-    expireSheetDesc: 'انتخاب کنید پیام تا چه زمانی در گفت‌وگو بماند.',
+    expireSheetDesc: 'پیام پس از چه مدت ناپدید شود؟',
     micDenied:
       'اجازهٔ میکروفون داده نشد. می‌توانید در تنظیمات مرورگر اجازه بدهید — یا پیامتان را همین‌جا بنویسید.',
     micUnavailable:

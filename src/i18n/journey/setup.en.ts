@@ -18,7 +18,7 @@ export default {
     footNote: 'Takes about two minutes.',
   },
   setup: {
-    invitationWaits: "The therapist's invitation opens once your child's profile is ready.",
+    therapistWaits: "You can connect to the therapist once your child's profile is ready.",
     back: 'Back',
     stepWho: 'Step 1 of 2',
     stepAbilities: 'Step 2 of 2',

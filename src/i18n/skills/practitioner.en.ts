@@ -226,7 +226,7 @@ export default {
       },
       consent: {
         title: 'Quorel, by your side',
-        text: "Your work is demanding and delicate. Every child has their own pace, and every family leans on your care.\n\nQuorel is here to make staying in touch with families simpler, to give each child's exercises and path a clear structure, and to help with your everyday work.\n\nA few things about this assistant:\n• It reads only what the family has shared with you.\n• Your conversations with it are your own, and families do not see them. Anything recorded at your request shows in the child's growth path under your name.\n• It does not diagnose or advise on medication. The decision stays with you.\n• You can turn it off in Settings at any time.",
+        text: "Your work is demanding and delicate. Every child has their own pace, and every family leans on your care.\n\nQuorel is here to make staying in touch with families simpler, to give each child's exercises and path a clear structure, and to help with your everyday work.\n\nA few things about this assistant:\n• It reads only what the family has shared with you.\n• Your conversations with it are your own, and families do not see them. Anything recorded at your request shows in the child's growth path under your name.\n• It does not diagnose or advise on medication. The decision stays with you.\n• You can turn it off in the menu at any time.",
         accept: 'Accept and start',
         later: 'Not now',
         failed: 'That did not save. Try again.',

@@ -41,7 +41,7 @@ interface PersonSetupWizardProps {
 
 export function PersonSetupWizard({ resume, onBegun, onComplete }: PersonSetupWizardProps) {
   const { t } = useTranslation('journey')
-  const { pathname, search, hash } = useLocation()
+  const { pathname, search } = useLocation()
   const cache = useQueryClient()
   const hasSkills = featureFlags.skills()
   const subject = resume?.id ?? NEW_CHILD
@@ -126,8 +126,8 @@ export function PersonSetupWizard({ resume, onBegun, onComplete }: PersonSetupWi
     })
   }
 
-  // A therapist's link. The code stays in the address, and its page follows the wizard.
-  const isInvited = hash !== '' && viewInForce(new URLSearchParams(search)) === therapistsView
+  // The address stays, and its page follows the wizard.
+  const leadsToTherapist = viewInForce(new URLSearchParams(search)) === therapistsView
   const name = displayNameOf(resume ?? created ?? form)
   const before = resume ? undefined : STEP_BEFORE[step]
   const endStep = () => (step === 'life' ? setStep('start') : created && onComplete(created))
@@ -151,7 +151,7 @@ export function PersonSetupWizard({ resume, onBegun, onComplete }: PersonSetupWi
           }
         />
       )}
-      {isInvited && step === firstStep && <Notice>{t('setup.invitationWaits')}</Notice>}
+      {leadsToTherapist && step === firstStep && <Notice>{t('setup.therapistWaits')}</Notice>}
       {step === 'intro' && (
         <SetupIntroStep
           onStart={() => {

@@ -10,7 +10,7 @@ import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
-import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { DotJoinedLines } from '#ui/text/DotJoined.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
@@ -56,9 +56,6 @@ export function MyWindowsList({ onOpen, onBack }: MyWindowsListProps) {
   )
 }
 
-/** A line may end between two facts, but not between an amount and its unit. */
-const unbroken = (fact?: string) => fact && <span className="inline-block">{fact}</span>
-
 function WindowRow({
   window,
   side,
@@ -72,7 +69,7 @@ function WindowRow({
     confirm: t('handover.rowConfirmNeeded'),
     unconfirmed: t('handover.rowNotConfirmed'),
   }
-  const note = lookUp(notes, handoverStep(window, side))
+  const note = lookUp(notes, handoverStep(window, side)) ?? ''
   const facts = [...when, windowPriceLabel(window.priceToman, language), note]
   const spoken = [title, ...when, t(`care.status.${window.status}`), note]
   return (
@@ -80,7 +77,7 @@ function WindowRow({
       wrap
       aria-label={spoken.filter(Boolean).join(language === 'fa' ? '، ' : ', ')}
       title={title}
-      caption={<DotJoined parts={facts.map(unbroken)} />}
+      caption={<DotJoinedLines parts={facts.filter(Boolean)} />}
       trailing={<StatusBadge status={window.status} />}
       onClick={() => onOpen(window.id)}
     />
