@@ -222,6 +222,7 @@ test('whoever has paid for a seat is not sent to the bank again while it may sti
   const registrations: string[] = []
   await open(page, lab, SARA, `${roomOfPublicEvent(EVENTS.paid)}/events/${EVENTS.paid}`)
   await tap(page, /^Register ·/, 'Pay & register')
+  await expect(page.getByRole('button', { name: 'Pay', exact: true })).toBeVisible()
   lab.driver.fault({ path: /\/register$/, lose: 'request' })
   await tap(page, 'Pay')
   await expect(page.getByTestId('payment-return-sheet')).toContainText("isn't confirmed yet")

@@ -149,6 +149,8 @@ test('a paid room lets in only whom the service has, however the bank sends them
   await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
 
   rooms.endPaidMonth(SARA, ROOMS.paid)
+  // Newcomers pay more by now, and a member what they have always paid.
+  rooms.change(ROOMS.paid, { priceToman: 250_000 })
   // As from the bank's page in a second tab, or after Back: that order has ended.
   await page.goto(wayBack)
   await expect(page.getByTestId('room-grace')).toBeVisible()
@@ -212,9 +214,12 @@ test('who was signed out at the bank is a member after signing in, and nobody el
   page.on('request', (call) => call.url().endsWith('/join') && joins.push(call.method()))
   // One that has a price without being closed to anybody.
   const room = ROOMS.independence
-  rooms.change(room, { priceToman: 90_000 })
   await open(page, lab, SARA, room)
-  await press(page, 'Join Room', 'Agree & Join')
+  await press(page, 'Join Room')
+  rooms.change(room, { priceToman: 90_000 })
+  await press(page, 'Agree & Join')
+  await says(page, 'The price is now 90,000 Toman')
+  await press(page, 'Agree & Join')
   await expect(button(page, 'Pay')).toBeVisible()
   const wayBack = bank.pay(SARA)
   joins.length = 0

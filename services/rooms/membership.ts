@@ -64,9 +64,9 @@ export function createMembership(
   const { db, clock } = ground
 
   const till = createTill(ground, 'rooms', {
-    onPaid({ subject: roomId, uid }) {
+    onPaid({ subject: roomId, uid, amountToman: paidToman }) {
       const from = Math.max(clock.now(), rooms.standingOf(roomId, uid).paidUntil ?? 0)
-      rooms.changeStanding(roomId, uid, { paidUntil: from + MONTH_MS })
+      rooms.changeStanding(roomId, uid, { paidUntil: from + MONTH_MS, paidToman })
     },
   })
 
@@ -120,7 +120,7 @@ export function createMembership(
               status: isOverdue ? 'grace' : 'active',
               paidUntil: instant(paidUntil),
               graceUntil: isOverdue ? instant(paidUntil + GRACE_MS) : null,
-              priceToman: room.priceToman,
+              priceToman: standing.paidToman ?? room.priceToman,
             }
           : undefined,
     }
@@ -134,8 +134,8 @@ export function createMembership(
     }
     if (room.priceToman && !role && (standing.paidUntil ?? 0) <= clock.now()) {
       const returnUrl = screenUrl(call, `/rooms/${roomId}`)
-      const { title, priceToman: amountToman } = room
-      const order = till.open({ uid, subject: roomId, title, amountToman, returnUrl })
+      const amountToman = (isMember && standing.paidToman) || room.priceToman
+      const order = till.open({ uid, subject: roomId, title: room.title, amountToman, returnUrl })
       throw askToPay(order, call.origin, 'ROOM_PAYMENT_REQUIRED')
     }
     rooms.admit(roomId, uid)

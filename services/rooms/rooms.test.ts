@@ -128,8 +128,12 @@ describe('money', () => {
 
     const preview = () => inRoom(SARA, ROOMS.paid)('GET', '/preview')
     await clock.advance(30 * DAY_MS)
-    expect(await preview()).toMatchObject({ isMember: true, subscription: { status: 'grace' } })
-    expect(await join()).toMatchObject({ http: 402 })
+    lab.driver.rooms.change(ROOMS.paid, { priceToman: 250_000 })
+    expect(await preview()).toMatchObject({
+      isMember: true,
+      subscription: { status: 'grace', priceToman: 180_000 },
+    })
+    expect(await join()).toMatchObject({ http: 402, priceToman: 180_000 })
     await clock.advance(3 * DAY_MS)
     expect(await preview()).toMatchObject({ isMember: false })
   })

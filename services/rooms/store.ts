@@ -15,7 +15,7 @@ export const roomsSchema = `
   ) STRICT;
   CREATE TABLE roomStandings (
     roomId TEXT, uid TEXT, role TEXT, invited INTEGER, notifyLevel TEXT, eventNotify INTEGER,
-    paidUntil INTEGER, pausedUntil INTEGER, pauseReason TEXT, bannedAt INTEGER, bannedBy TEXT,
+    paidUntil INTEGER, paidToman INTEGER, pausedUntil INTEGER, pauseReason TEXT, bannedAt INTEGER, bannedBy TEXT,
     banReason TEXT, PRIMARY KEY (roomId, uid)
   ) STRICT;
   CREATE TABLE roomAudit (
@@ -55,6 +55,8 @@ export interface Standing {
   notifyLevel: 'all' | 'mentions' | 'muted'
   eventNotify: number
   paidUntil: number | null
+  /** What a month costs a member who has paid, whatever newcomers pay by now. */
+  paidToman: number | null
   pausedUntil: number | null
   pauseReason: string | null
   bannedAt: number | null
@@ -80,6 +82,7 @@ const STRANGER = {
   notifyLevel: 'all',
   eventNotify: 1,
   paidUntil: null,
+  paidToman: null,
   pausedUntil: null,
   pauseReason: null,
   bannedAt: null,

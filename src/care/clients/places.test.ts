@@ -2,11 +2,12 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { useAuthStore } from '#core/session/page-session.ts'
 import type { SkillsProfile } from '#skills/api/records.ts'
 import { inOrderOf, keepIds, keepPlaces, readKeptIds, sortKnown } from './places.ts'
+import { arrange } from './use-places.ts'
 
 const KEY = 'quorel_practitioner_clients_places'
 const stored = new Map<string, string>()
 
-const client = (id: string) => ({ id, displayName: id }) as SkillsProfile
+const client = (id: string) => ({ id, displayName: id, subjectRef: id }) as SkillsProfile
 const clients = (ids: string) => ids.split(' ').map(client)
 const idsOf = (all: readonly { id: string }[]) => all.map(({ id }) => id).join(' ')
 
@@ -60,6 +61,30 @@ it.each([
 ])('sorts those who are known ("%s"), and leaves the others their places', (known, order) => {
   const isKnown = (id: string) => known.split(' ').includes(id)
   expect(idsOf(sortKnown(clients('e d c b a'), ['a', 'b', 'c', 'd'], isKnown))).toBe(order)
+})
+
+it.each([
+  ['activity', '', 'new b c a'],
+  ['activity', 'a b c', 'new c b a'],
+  ['activity', 'a b c new', 'c b a new'],
+  ['connected', '', 'new b c a'],
+  ['connected', 'a b c', 'new c b a'],
+  ['connected', 'a b c new', 'c b a new'],
+] as const)('by %s, with times of "%s", an opening has %s', (order, read, expected) => {
+  keepIds(order, clients('b c a'))
+  // In the order of their names, but for the newcomer, whose time is the oldest.
+  const times = new Map(read.split(' ').map((id) => [id, id === 'new' ? '0' : id]))
+  const known = {
+    recordedAt: times,
+    chatAt: new Map(),
+    connectedAt: times,
+    knows: (by: string, id: string) => (by === 'activity' ? times.has(id) : read !== ''),
+  }
+  for (const _opening of [1, 2]) {
+    const arranged = arrange(clients('a b c new'), order, known)
+    expect(idsOf(arranged)).toBe(expected)
+    keepIds(order, arranged)
+  }
 })
 
 it('moves nobody when clients come and go', () => {

@@ -51,10 +51,22 @@ export interface KnownTimes extends ClientActivityIndex {
   knows(order: ClientSortOrder, id: string): boolean
 }
 
-function arrange(clients: readonly SkillsProfile[], order: ClientSortOrder, times: KnownTimes) {
+/** A family that has just connected comes first, until what this order needs of it is read. */
+export function arrange(
+  clients: readonly SkillsProfile[],
+  order: ClientSortOrder,
+  times: KnownTimes,
+) {
   const sorted = sortClients(clients, order, times)
   const keptIds = readKeptIds(order)
-  return keptIds ? sortKnown(sorted, keptIds, (id) => times.knows(order, id)) : sorted
+  if (!keptIds) return sorted
+  // Connections may have been read before this one began.
+  const lacks = ({ id, subjectRef }: SkillsProfile) =>
+    !times.knows(order, id) ||
+    (order === 'connected' && subjectRef !== null && !times.connectedAt.has(subjectRef))
+  const unread = sorted.filter(lacks).map(({ id }) => id)
+  const newcomers = unread.filter((id) => !keptIds.includes(id))
+  return sortKnown(sorted, [...newcomers, ...keptIds], (id) => !unread.includes(id))
 }
 
 /** Calls `begin` on a return to a page that was long out of sight: no finger is on its way to a row then. */

@@ -10,6 +10,8 @@ export interface RefreshRecord {
   tok: string
   exp: number
   did: string
+  /** When this device got it, by its own clock. Earlier versions kept none. */
+  at?: number
 }
 
 export interface AccessClaims {
@@ -89,5 +91,5 @@ export function refreshRecord(
   did = 'quorel-auth',
 ): RefreshRecord {
   const exp = tokenExpiry(tok) ?? Math.floor(now / 1000) + (expiresIn || 300)
-  return { tok, exp, did }
+  return { tok, exp, did, at: now }
 }

@@ -1,24 +1,38 @@
 import type { Clock } from '../page/clock.ts'
 import { isRefusal, isTransientAuthError } from './auth-errors.ts'
-import { tokenExpiry } from './claims.ts'
+import { type RefreshRecord, tokenExpiry } from './claims.ts'
 
 /** The refresh runs this long before the access token ends. */
 const LEAD_MS = 120_000
 const MIN_DELAY_MS = 15_000
 /** The wait after a failure that may pass. */
 const TRANSIENT_RETRY_MS = 60_000
+/** New tokens last longer than this, though a clock that is ahead may call them over at once. */
+const REST_MS = 120_000
+
+/**
+ * How long the tokens that this device got last need no refresh, whatever its clock says of their end. They may
+ * come from its future: tabs differ by a moment, and a clock may be set back.
+ */
+export const restLeft = (record: RefreshRecord | undefined, now: number) =>
+  REST_MS - Math.abs(now - (record?.at ?? 0))
 
 interface RefreshAheadParts {
   clock: Clock
   storedToken(): string | null
+  storedRecord(): RefreshRecord | undefined
   refresh(): Promise<string>
   /** The session can't be kept. */
   onRefusal(): Promise<unknown>
 }
 
 /** Renews the access token before it runs out, so that no call has to wait for that. */
-export function createRefreshAhead({ clock, storedToken, refresh, onRefusal }: RefreshAheadParts) {
+export function createRefreshAhead(parts: RefreshAheadParts) {
+  const { clock, storedToken, refresh, onRefusal } = parts
   let timer: unknown = null
+
+  const timeLeft = (expiry: number) =>
+    Math.max(expiry * 1000 - clock.now() - LEAD_MS, restLeft(parts.storedRecord(), clock.now()))
 
   function runIn(delayMs: number): void {
     clock.clearTimeout(timer)
@@ -28,7 +42,7 @@ export function createRefreshAhead({ clock, storedToken, refresh, onRefusal }: R
   function schedule(token: string | null): void {
     clock.clearTimeout(timer)
     const expiry = token ? tokenExpiry(token) : null
-    if (expiry !== null) runIn(Math.max(expiry * 1000 - clock.now() - LEAD_MS, MIN_DELAY_MS))
+    if (expiry !== null) runIn(Math.max(timeLeft(expiry), MIN_DELAY_MS))
   }
 
   async function run(): Promise<void> {
@@ -47,7 +61,7 @@ export function createRefreshAhead({ clock, storedToken, refresh, onRefusal }: R
     const token = storedToken()
     if (!token) return
     const expiry = tokenExpiry(token)
-    if (expiry !== null && expiry * 1000 - clock.now() < LEAD_MS) void run()
+    if (expiry !== null && timeLeft(expiry) <= 0) void run()
     else schedule(token)
   }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { AMIR, MARYAM } from '../../../services/testing/people.ts'
+import { tokenExpiry } from './claims.ts'
 import { createFakeDevice, type FakeTab } from './testing/fake-device.ts'
 
 const MINUTE = 60_000
@@ -10,16 +11,20 @@ let clock: FakeClock
 let lab: Lab
 let device: ReturnType<typeof createFakeDevice>
 let refreshes: number
+/** How far the device's clock is ahead of the service's. */
+let ahead: number
 
 beforeEach(() => {
   clock = createFakeClock()
+  ahead = 0
   lab = createLab({ clock })
   refreshes = 0
   const counting: typeof fetch = (input, init) => {
     if (String(input).endsWith('/auth/token/refresh')) refreshes++
     return lab.fetch(input as string, init)
   }
-  device = createFakeDevice(counting, clock, lab.config.authBaseUrl)
+  const ownClock = { ...clock, now: () => clock.now() + ahead }
+  device = createFakeDevice(counting, ownClock, lab.config.authBaseUrl)
 })
 
 afterEach(() => {
@@ -127,6 +132,36 @@ describe('refresh', () => {
     expect(tab.state()).toMatchObject({ isAuthenticated: true, token: first })
     await clock.advance(MINUTE)
     expect(tab.state().token).not.toBe(first)
+  })
+
+  it.each([3, 5, 60])(
+    'rests for two minutes, in all tabs together, where the clock is %i minutes ahead',
+    async (minutes) => {
+      ahead = minutes * MINUTE
+      const tabs = await signedInTabs()
+      refreshes = 0
+      for (let look = 0; look < 40; look++) {
+        await clock.advance(MINUTE / 4)
+        tabs[look % 2]?.show()
+      }
+      await clock.settle()
+      expect(refreshes).toBe(5)
+    },
+  )
+
+  it.each([
+    ['was set right', 10, 0],
+    ['was set ahead', 0, 10],
+  ])('comes before the token ends, also after the clock %s', async (_, before, after) => {
+    ahead = before * MINUTE
+    const [one, other] = await signedInTabs()
+    await clock.advance(2.5 * MINUTE)
+    ahead = after * MINUTE
+    for (let look = 0; look < 60; look++) {
+      await clock.advance(MINUTE / 4)
+      if (look % 3 === 0) other.show()
+      expect((tokenExpiry(one.storedToken() ?? '') ?? 0) * 1000).toBeGreaterThan(clock.now())
+    }
   })
 
   it('signs every tab out when the service refuses for good', async () => {

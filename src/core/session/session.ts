@@ -19,7 +19,7 @@ import {
   refreshRecord,
 } from './claims.ts'
 import type { SignOutRegistry } from './on-sign-out.ts'
-import { createRefreshAhead } from './refresh-ahead.ts'
+import { createRefreshAhead, restLeft } from './refresh-ahead.ts'
 import { createRefreshLock } from './refresh-lock.ts'
 import { tokenAfterRefusal } from './refused-token.ts'
 import { AUTH_STORAGE_KEYS, createTokenStorage, type StoredSession } from './token-storage.ts'
@@ -184,7 +184,7 @@ export function createSession(
 
     // Another tab has just refreshed: its token serves us too.
     const token = storage.getToken()
-    if (token && token !== tokenBefore && !isTokenExpired(decodeJwt(token), clock.now())) {
+    if (token && token !== tokenBefore && restLeft(stored.refreshToken, clock.now()) > 0) {
       adopt(token, stored)
       return token
     }
@@ -252,6 +252,7 @@ export function createSession(
   const ahead = createRefreshAhead({
     clock,
     storedToken: storage.getToken,
+    storedRecord: () => storage.getUser()?.refreshToken,
     refresh: () => refreshAccessToken({ silent: true }),
     onRefusal: () => logout(true),
   })

@@ -91,7 +91,8 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
       const failed = renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed
       void membership.ask({
         ...joining(() => renew),
-        priceToman: room?.priceToman ?? undefined,
+        // Members go on paying what they have agreed to, whatever the room costs others.
+        priceToman: renew ? (room?.subscription?.priceToman ?? undefined) : (room?.priceToman ?? 0),
         carries: agreed ? AGREED : 'join',
         failed: (failure) => priceChangeIn(failure, t, i18n.language) ?? failed(failure),
       })

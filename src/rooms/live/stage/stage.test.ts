@@ -15,6 +15,7 @@ import { followEventNotices } from './notices.ts'
 import { createStage } from './stage.ts'
 
 const LIVE = roomEventOf({ eventId: 'e', status: 'live' }) as RoomEvent
+const ENDED = { ...LIVE, status: 'ended' } as const
 const REMOVED = new HttpError('Refused', { status: 403, data: { code: 'REMOVED_FROM_EVENT' } })
 const SPEAKER = { onStage: true, muted: true }
 const never = () => new Promise<never>(() => {})
@@ -122,7 +123,7 @@ describe('whoever may no longer speak is not heard', () => {
   const endings: [string, (scene: Scene) => unknown][] = [
     ['moved to the audience', ({ read }) => read({ onStage: false })],
     ['muted by staff', ({ read }) => read({ onStage: true, muted: true })],
-    ['at an event that has ended', ({ read }) => read(SPEAKER, { ...LIVE, status: 'ended' })],
+    ['at an event that has ended', ({ read }) => read(SPEAKER, ENDED)],
     ['gone to another page', () => close()],
     [
       'gone, while the service does not answer',
@@ -179,6 +180,21 @@ describe('whoever may no longer speak is not heard', () => {
     expect(api.eventAttend).toHaveBeenCalledTimes(1)
     expect(world.leftovers()).toEqual([])
   })
+})
+
+test.each<[string, (scene: Scene) => unknown, string[]]>([
+  ['hears that they are listening again', () => {}, ['listening']],
+  ['hears nothing of it where the event has ended by then', ({ read }) => read({}, ENDED), []],
+  ['hears nothing of it where they are back on stage by then', ({ read }) => read(SPEAKER), []],
+])('whoever is moved to the audience %s', async (_, then, heard) => {
+  const scene = await speaking()
+  const before = scene.said.length
+  await scene.read({ onStage: false })
+  expect(scene.world.devices.live()).toEqual([])
+  await scene.world.advance(500)
+  await then(scene)
+  await scene.world.advance(5000)
+  expect(scene.said.slice(before)).toEqual(heard)
 })
 
 describe('who muted whom', () => {

@@ -16,6 +16,8 @@ import { type DatedRoster, moment } from './moment.ts'
 import { createScreenShare } from './screen-share.ts'
 
 const HEARTBEAT_MS = 30_000
+/** An event's end also takes its speakers off the stage, and the roster may tell of it first. */
+const END_LAG_MS = 2000
 
 /** What a stage has to say; each face of it has its own words, or none. */
 interface StageVoice {
@@ -249,7 +251,11 @@ export function createStage(parts: StageParts) {
     if (!isAttending) return
     if (wasOnStage && !onStage) {
       share.end()
-      if (devices.stop()) owner().say.backToListening()
+      if (devices.stop()) {
+        attendance?.after(clock, END_LAG_MS, () => {
+          if (!store.getState().onStage) owner().say.backToListening()
+        })
+      }
     }
     if (!roster || !own) return
     if (own.onStage && !isDisplaced) devices.followRoster(own.muted, roster.askedAt)
