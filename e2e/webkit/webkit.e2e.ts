@@ -52,7 +52,12 @@ test('a family signs in, writes, saves a dose, and hears who calls and who speak
     await tap('پیام')
     await type('همین حالا')
     await tap('ارسال پیام')
-    await shows('همین حالا')
+    const sent = () =>
+      evaluate(
+        () =>
+          document.querySelector('[aria-label="فرستاده شد"]')?.closest('[data-index]')?.textContent,
+      )
+    await expect.poll(sent).toContain('همین حالا')
   })
 
   await test.step('save a dose', async () => {
