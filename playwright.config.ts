@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test'
 import { FAKE_MEDIA, LEAN, QUIET } from './e2e/shared/browser-flags.ts'
-import { findChromium, oldEngine } from './scripts/browsers.mjs'
+import { findChromium, hasWebKit, oldEngine } from './scripts/browsers.mjs'
 
 const OLDEST_ENGINE = {
   name: 'oldest engine',
@@ -51,9 +51,11 @@ export default defineConfig({
     trace: { mode: 'retain-on-failure', screenshots: false },
   },
   projects: [
+    // It waits for long, so it begins first.
+    ...(hasWebKit() ? [{ name: 'webkit', testMatch: 'webkit.e2e.ts' }] : []),
     {
       name: 'chromium',
-      testIgnore: 'old-engine.e2e.ts',
+      testIgnore: ['old-engine.e2e.ts', 'webkit.e2e.ts'],
       use: {
         launchOptions: { executablePath: findChromium(), args: [...QUIET, ...LEAN, ...FAKE_MEDIA] },
       },

@@ -15,6 +15,12 @@ function isProgram(path) {
   }
 }
 
+/** @param {string[]} names the first that is there */
+function findProgram(...names) {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram)
+}
+
 /**
  * The Chromium of this machine. Without one the test tool takes its own, so the answer can be
  * handed to it as it is.
@@ -24,9 +30,11 @@ function isProgram(path) {
 export function findChromium() {
   const chosen = process.env.QUOREL_CHROMIUM
   if (chosen) return chosen
-  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
-  return NAMES.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram)
+  return findProgram(...NAMES)
 }
+
+/** Safari's engine, which Debian offers as a small browser with a driver, and a screen for its window. */
+export const hasWebKit = () => ['WebKitWebDriver', 'Xvfb'].every((name) => findProgram(name))
 
 const folder = fileURLToPath(new URL('../.cache/chromium-90/', import.meta.url))
 

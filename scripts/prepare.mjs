@@ -7,7 +7,7 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { brotliDecompressSync } from 'node:zlib'
-import { findChromium, oldEngine } from './browsers.mjs'
+import { findChromium, hasWebKit, oldEngine } from './browsers.mjs'
 
 /** Not a dependency: 49 MB that only the journey on the oldest engine needs. */
 const OLD_ENGINE_PACKAGE = 'chrome-aws-lambda@8.0.2'
@@ -76,22 +76,38 @@ async function hasChromium() {
   throw new Error(`QUOREL_CHROMIUM names a file that does not exist: ${found}`)
 }
 
+const isRoot = process.getuid?.() === 0
+
+/**
+ * Whether the system had them to offer.
+ *
+ * @param {string[]} packages
+ */
+function installFromSystem(...packages) {
+  if (!isRoot || !existsSync('/usr/bin/apt-get')) return false
+  const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
+  try {
+    run('apt-get', ['update'], quiet)
+    run('apt-get', ['install', '--yes', '--no-install-recommends', ...packages], quiet)
+    return true
+  } catch {
+    return false
+  }
+}
+
 async function prepareChromium() {
   if (await hasChromium()) return
   say('Installing a browser for the tests.')
-  const isRoot = process.getuid?.() === 0
-  if (isRoot && existsSync('/usr/bin/apt-get')) {
-    const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
-    const packages = ['chromium', 'fonts-noto-color-emoji']
-    try {
-      run('apt-get', ['update'], quiet)
-      run('apt-get', ['install', '--yes', '--no-install-recommends', ...packages], quiet)
-      return
-    } catch {
-      say('The system has no Chromium to offer; taking the test tool’s own.')
-    }
-  }
+  if (installFromSystem('chromium', 'fonts-noto-color-emoji')) return
+  say('The system has no Chromium to offer; taking the test tool’s own.')
   run('npx', ['playwright', 'install', ...(isRoot ? ['--with-deps'] : []), 'chromium'])
+}
+
+function prepareWebKit() {
+  if (hasWebKit()) return
+  say('Installing Safari’s engine for the tests.')
+  if (installFromSystem('webkit2gtk-driver', 'xvfb')) return
+  say('The system has none to offer; its journey will be skipped.')
 }
 
 async function prepareOldEngine() {
@@ -131,6 +147,7 @@ try {
   preparePackages()
   if (process.argv.includes('--browsers')) {
     await prepareChromium()
+    prepareWebKit()
     await prepareOldEngine()
   }
 } catch (error) {

@@ -14,6 +14,7 @@ import { MediaSection } from './MediaSection.tsx'
 import { MessagesSection } from './MessagesSection.tsx'
 import { OverlaysSection } from './OverlaysSection.tsx'
 import { PaletteSection } from './PaletteSection.tsx'
+import { SoundSection } from './SoundSection.tsx'
 import { StatusSection } from './StatusSection.tsx'
 
 /** Every part of the kit in every state, to be looked at. For development and tests only. */
@@ -42,6 +43,7 @@ export function KitPage() {
         <MessagesSection />
         <ComposerSection />
         <OverlaysSection />
+        <SoundSection />
         <KitBlock title="ScreenHeader · data-chat-scroller · PinnedFooter">
           <div className="h-[30rem] overflow-hidden rounded-sheet border border-hairline">
             <KitScreen />
