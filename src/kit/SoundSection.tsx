@@ -2,7 +2,8 @@ import { useEffect, useState } from 'react'
 import { systemClock } from '#core/page/clock.ts'
 import { createConferenceStore } from '#live/conference-store.ts'
 import { Lifetime } from '#live/lifetime.ts'
-import { playRemoteSound, soundContainer } from '#live/session/remote-sound.ts'
+import { pageSoundParts } from '#live/session/page-sound.ts'
+import { playRemoteSound } from '#live/session/remote-sound.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { KitBlock } from './KitBlock.tsx'
 import { useKitTexts } from './kit-texts.ts'
@@ -14,8 +15,7 @@ const SILENCE_MS = 10_000
 function listen(): Lifetime {
   const session = new Lifetime()
   const store = createConferenceStore()
-  const addSoundElement = () => soundContainer().appendChild(new Audio())
-  playRemoteSound({ store, clock: systemClock, addSoundElement }, session)
+  playRemoteSound({ ...pageSoundParts, store }, session)
 
   // It leads to no loudspeaker: whatever sounds here would allow the session's sound as well.
   const context = new AudioContext()

@@ -3,9 +3,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { whenInSight } from '#core/lock/in-sight.ts'
-import { systemClock } from '#core/page/clock.ts'
 import { holdPage } from '#core/page/hold-page.ts'
-import { onTouch, pageSound } from '#core/page/sound.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { session, useAuthStore } from '#core/session/page-session.ts'
 import { openConversation } from '#realtime/chat/open-conversations.ts'
@@ -21,15 +19,11 @@ import { showScreenShareFailure, startScreenCapture } from '../capture/screen.ts
 import { useConferenceStore } from '../conference-store.ts'
 import { userProfileService } from '../profiles.ts'
 import { sfuClient } from '../sfu/page-sfu.ts'
-import { liveTexts } from '../texts.ts'
 import { createEngine } from './engine.ts'
 import { endOtherSessionsHere } from './owner.ts'
-import { soundContainer } from './remote-sound.ts'
-
-const TOUCH_FOR_SOUND = 'touch-for-sound'
+import { pageSoundParts } from './page-sound.ts'
 
 export const engine = createEngine({
-  clock: systemClock,
   socket: conversationSocket,
   connection: useChatConnectionStore,
   store: useConferenceStore,
@@ -50,14 +44,7 @@ export const engine = createEngine({
   whenInSight,
   startScreenCapture,
   showScreenShareFailure,
-  addSoundElement: () => soundContainer().appendChild(new Audio()),
-  keepSoundOpen: pageSound.keepOpen,
-  askForTouch() {
-    const text = liveTexts()('live.media.touchForSound')
-    toast(text, { id: TOUCH_FOR_SOUND, duration: Number.POSITIVE_INFINITY })
-    return () => toast.dismiss(TOUCH_FOR_SOUND)
-  },
-  onTouch,
+  ...pageSoundParts,
   holdPage,
   openConversation,
 })
