@@ -24,6 +24,8 @@ it('asks for a touch while the browser refuses sound, and starts everybody withi
           async play() {
             if (refusal) throw refusal
             Object.assign(element, { paused: false })
+            // It settles with the first sound, and these speakers are silent.
+            await new Promise(() => {})
           },
           remove: () => void elements.delete(element),
         }

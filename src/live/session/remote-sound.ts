@@ -37,9 +37,12 @@ export function playRemoteSound(parts: SoundParts, session: Lifetime): void {
     element.srcObject = new MediaStream([track])
     const start = () => {
       if (!element.paused) return
-      element.play().then(stopAsking, ({ name }: Error) => {
-        if (name === 'NotAllowedError' && !life.isOver) asked ??= parts.askForTouch()
+      element.play().catch(({ name }: Error) => {
+        const isRefused = name === 'NotAllowedError' && element.paused && !life.isOver
+        if (isRefused) asked ??= parts.askForTouch()
       })
+      // Not only once it sounds: whoever has touched the page may wait for a silent speaker.
+      if (!element.paused) stopAsking()
     }
     const keepPlaying = () => {
       start()
