@@ -18,7 +18,17 @@ function recorderUnderTest() {
     endByItself() {
       if (!this.recorder || this.recorder.state === 'inactive') return
       Object.assign(this.recorder, { state: 'inactive' })
-      clock.setTimeout(() => this.recorder?.onstop?.call({} as MediaRecorder, new Event('stop')), 0)
+      const { onstop } = this.recorder
+      clock.setTimeout(() => onstop?.call({} as MediaRecorder, new Event('stop')), 0)
+    },
+    /** What a recorder does when its encoder fails. */
+    fail() {
+      const failed = this.recorder
+      this.endByItself()
+      const event = Object.assign(new Event('error'), {
+        error: new DOMException('', 'EncodingError'),
+      })
+      failed?.onerror?.call({} as MediaRecorder, event as ErrorEvent)
     },
     speak(words: string) {
       const piece = { data: new Blob([words]) } as BlobEvent
@@ -150,6 +160,40 @@ describe('a recording', () => {
     expect(recorder.state().startedAt).toBeNull()
     expect(await Promise.all(held.map(({ file }) => file.text()))).toEqual(['first'])
     expect(device.openMicrophones).toBe(0)
+  })
+
+  it('goes on in another format when the encoder refuses the first', async () => {
+    const { clock, device, recorder, record, told, held } = recorderUnderTest()
+    await record(300_000)
+    device.fail()
+    await clock.advance(1000)
+    device.speak('a')
+    await clock.advance(1000)
+    recorder.finish()
+    await clock.advance(300_000)
+    expect(held).toMatchObject([{ durationMs: 2000, file: { type: 'audio/ogg' } }])
+    expect([recorder.state().startedAt, device.openMicrophones, told]).toEqual([null, 0, []])
+  })
+
+  it('that fails is kept as far as it came, and says so', async () => {
+    const { clock, device, recorder, record, told, held } = recorderUnderTest()
+    await record()
+    device.speak('a')
+    device.fail()
+    await clock.advance(1)
+    expect(await held[0]?.file.text()).toBe('a')
+    expect([recorder.state().startedAt, device.openMicrophones]).toEqual([null, 0])
+    expect(told).toEqual(['toastMicError'])
+  })
+
+  it('that no format can hold ends', async () => {
+    const { clock, device, recorder, record, told, held } = recorderUnderTest()
+    await record()
+    device.fail()
+    device.fail()
+    await clock.advance(1)
+    expect([recorder.state().startedAt, device.openMicrophones, held]).toEqual([null, 0, []])
+    expect(told).toEqual(['toastMicError'])
   })
 
   it('that holds no sound is no success', async () => {

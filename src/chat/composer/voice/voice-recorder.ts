@@ -76,7 +76,12 @@ export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderP
     for (const listener of listeners) listener()
   }
 
-  function record(stream: MediaStream, format: VoiceFormat, longestMs?: number): void {
+  function record(
+    stream: MediaStream,
+    format: VoiceFormat,
+    others: VoiceFormat[],
+    longestMs?: number,
+  ): void {
     const recorder = microphone.record(stream, format.mimeType)
     const pieces: Blob[] = []
     const startedAt = clock.now()
@@ -109,6 +114,18 @@ export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderP
     recorder.onstop = conclude
     recorder.onerror = (event) => {
       failure = (event as Event & { error?: unknown }).error ?? event
+      const [next, ...rest] = others
+      // AAC is left to the device's encoder, which may refuse at once what the browser promised.
+      if (next && pieces.length === 0 && endedAt === null) {
+        try {
+          record(stream, next, rest, longestMs)
+          isOver = true
+          clock.clearTimeout(limit)
+          return
+        } catch {
+          // Then it is the microphone.
+        }
+      }
       end?.(true)
     }
     // Some phones leave the microphone open during a phone call, and record silence.
@@ -136,7 +153,9 @@ export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderP
   /** Starts a recording. Between the steps the composer may have gone, or the person changed their mind. */
   async function start(longestMs: number | undefined, mayExplain: boolean): Promise<void> {
     if (attempt || end) return
-    const format = voiceRecorderFormats.find(({ mimeType }) => microphone.canRecord(mimeType))
+    const [format, ...others] = voiceRecorderFormats.filter(({ mimeType }) =>
+      microphone.canRecord(mimeType),
+    )
     if (!format) {
       tell('toastVoiceNotSupported')
       return
@@ -156,7 +175,7 @@ export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderP
         return
       }
       try {
-        record(stream, format, longestMs)
+        record(stream, format, others, longestMs)
       } catch (failure) {
         release(stream)
         throw failure
