@@ -49,6 +49,7 @@ export default {
     actionFailed: "That didn't save. Nothing changed.",
     arrivedLate: '{{name}}: your last change has arrived after all, and is saved.',
     notDaily: 'Perhaps not every day',
+    noNotifications: 'This browser shows no notifications from Quorel.',
     ownChange: 'Your change',
     saveOwn: 'Save mine again',
     twice:

@@ -51,6 +51,7 @@ export default {
     actionFailed: 'ذخیره نشد. چیزی تغییر نکرد.',
     arrivedLate: 'آخرین تغییرتان برای {{name}} به ما رسید و ذخیره شد.',
     notDaily: 'شاید هر روز نباشد',
+    noNotifications: 'این مرورگر اعلان‌های کورل را نشان نمی‌دهد.',
     ownChange: 'تغییر شما',
     saveOwn: 'ذخیرهٔ دوبارهٔ تغییر من',
     twice:
