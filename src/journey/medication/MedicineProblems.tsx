@@ -75,8 +75,11 @@ export function MedicineProblems({ medication, writes, without }: MedicineProble
       {PARTS.map((part) => {
         const { problem, isUnsure, why, failure, carries } = writes[part]
         const isOvertaken = why === 'replaced' || failure instanceof DoseChangedError
+        // A medicine that is not given has no reminder that could be on or off.
+        const isTold = part !== 'reminder' || medication.state === 'active'
         return (
           problem &&
+          isTold &&
           !without.includes(part) && (
             <ProblemNotice key={part} isUnsure={isUnsure}>
               {problem}
