@@ -19,6 +19,7 @@ import {
 } from './medicine-steps.ts'
 
 const reminderSwitch = (page: Page) => page.getByRole('switch', { name: 'Reminder' })
+
 test('of two strengths on a photo, the chosen one is recorded with its dose', async ({
   page,
   lab,
@@ -237,8 +238,13 @@ test('a reminder stays on the old times until it is moved; pause, resume and sto
   await expect(page.getByText('The dose changed.')).toBeHidden()
   expect(nika.reminder('Melatonin').following?.times).toEqual(['21:30'])
 
+  lab.driver.fault({ method: 'PUT', path: '/reminder', answer: { status: 504 } })
+  await reminderSwitch(page).press('Space')
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await press(page, 'Pause')
   await expect(reminderSwitch(page)).toBeHidden()
+  await page.clock.fastForward(130_000)
+  await expect(page.getByRole('alert'), 'of a reminder that is no longer shown').toBeHidden()
   await press(page, 'Resume')
   await expect(reminderSwitch(page)).toBeChecked()
   await press(page, 'Stop')

@@ -2,8 +2,9 @@ import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { leaveFor } from '../shared/lock-steps.ts'
-import { button, holdAnswer } from './home-steps.ts'
+import { button, holdAnswer, pullToRefresh } from './home-steps.ts'
 import {
   addUnanswered,
   breakReads,
@@ -220,6 +221,68 @@ test('a dose that the other parent has changed meanwhile is shown before anythin
   await press(page, 'ذخیره')
   await expect(page.getByText('مقدار تازه ثبت شد')).toBeVisible()
   expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('2 ml', '09:00'))
+})
+
+test('a line that the other parent has written into the note is shown before anything is saved', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  const noteWith = (amount: string, minutes: string) =>
+    `Each time \u2068${amount}\u2069\nAfter ${minutes}, call 115`
+  arad.addMedication({ name: 'Diazepam', asNeeded: true, note: noteWith('2 ml', '5 minutes') })
+  await openMedicines(page, lab, ELHAM)
+  const amount = page.getByLabel('How much each time?')
+  const note = page.getByRole('main').locator('textarea').last()
+  const both = page.getByRole('alert').filter({ hasText: 'call 115' })
+  await press(page, 'Open Diazepam')
+  await press(page, 'Change the dose or the times')
+  await amount.fill('3 ml')
+  arad.correctMedication('Diazepam', { note: noteWith('2 ml', 'TWO minutes') })
+  await pullToRefresh(page)
+  await doubleTap(button(page, 'Save'), 'The note was changed in the meantime')
+  await expect(both).toContainText(/Recorded now.*2 ml.*TWO.*In this form.*3 ml.*TWO/s)
+  await expect(both).toBeInViewport({ ratio: 0.99 })
+  await expect(note).toHaveValue(noteWith('3 ml', 'TWO minutes'))
+  await expectUsableByEverybody(page)
+  expect(arad.medication('Diazepam').note).toBe(noteWith('2 ml', 'TWO minutes'))
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  expect(arad.medication('Diazepam').note).toBe(noteWith('3 ml', 'TWO minutes'))
+  await expect.poll(() => isHeld(page), 'by a form that is saved').toBe(false)
+
+  await press(page, 'Back to the medication')
+  await press(page, 'Change the dose or the times')
+  await amount.fill('')
+  await press(page, 'Save')
+  await expect(page.getByText('Corrected')).toBeVisible()
+  await expect(page.getByText("How it's taken hasn't changed")).toBeHidden()
+  await press(page, 'Back to the medication')
+
+  await press(page, 'Change the dose or the times')
+  await press(page, 'Once a day')
+  await amount.fill('4 ml')
+  await note.fill('Call his aunt')
+  await leaveAndReturn(page)
+  arad.correctMedication('Diazepam', { note: 'After ONE minute, call 115' })
+  await press(page, 'Open Diazepam')
+  await press(page, 'Change the dose or the times')
+  await press(page, 'Save')
+  await expect(both).toContainText(/Recorded now.*ONE minute.*In this form.*Call his aunt/s)
+  expect(arad.medication('Diazepam')).toMatchObject({
+    currentSchedule: null,
+    note: 'After ONE minute, call 115',
+  })
+  await note.fill('After ONE minute, call 115 and his aunt')
+  await expect(both, 'while somebody joins the two').toContainText('After ONE minute, call 115')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  await expect
+    .poll(() => arad.medication('Diazepam'))
+    .toMatchObject({
+      currentSchedule: { amountPerDose: '4 ml' },
+      note: 'After ONE minute, call 115 and his aunt',
+    })
 })
 
 test('whoever has left hears that a dose was refused, and finds it as it was typed', async ({

@@ -253,3 +253,31 @@ test.describe('with the permission', () => {
     expect(lab.driver.pushSubscriptions(MARYAM)).toEqual([])
   })
 })
+
+/** As somebody does in the browser's own settings. */
+function allowNotifications(permission: string): void {
+  Object.defineProperty(Notification, 'permission', { value: permission, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test('a reminder that is on says where nothing would arrive, until notifications are allowed', async ({
+  page,
+  lab,
+}) => {
+  await page.addInitScript(allowNotifications, 'denied')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/journey?section=medication')
+  await page.getByRole('button', { name: 'Open Risperidone' }).press('Enter')
+  const reminder = page.getByRole('switch', { name: 'Reminder' })
+  const hint = page.getByText('This browser shows no notifications from Quorel.')
+  await expect(reminder).toBeChecked()
+  await expect(hint).toBeVisible()
+  await expectUsableByEverybody(page)
+  await reminder.press('Space')
+  await expect(hint).toBeHidden()
+  await reminder.press('Space')
+  await expect(hint).toBeVisible()
+  await page.evaluate(allowNotifications, 'granted')
+  await expect(hint).toBeHidden()
+  await expect(reminder).toBeChecked()
+})

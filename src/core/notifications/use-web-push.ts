@@ -41,7 +41,10 @@ onSignOut('stores', () => set(unsubscribed()))
 
 // Another tab may have asked, or the browser's settings may have answered.
 globalThis.document?.addEventListener('visibilitychange', () =>
-  set({ isPermissionOpen: hasPermission('default') }),
+  set({
+    isPermissionGranted: hasPermission('granted'),
+    isPermissionOpen: hasPermission('default'),
+  }),
 )
 
 const reasonOf = (failure: unknown) =>

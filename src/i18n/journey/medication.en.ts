@@ -49,6 +49,7 @@ export default {
     actionFailed: "That didn't save. Nothing changed.",
     arrivedLate: '{{name}}: your last change has arrived after all, and is saved.',
     notDaily: 'Perhaps not every day',
+    noNotifications: 'This browser shows no notifications from Quorel.',
     ownChange: 'Your change',
     saveOwn: 'Save mine again',
     twice:
@@ -168,11 +169,13 @@ export default {
       'The new dose is saved, but the note was not. You can write it again from "Fix the name or the dose".',
     noteUnknown: "The new dose is saved. We can't tell yet whether the note was.",
     savedDetails: 'Corrected',
-    savedDetailsNote:
-      "The correction is kept in the medication's history. How it's taken hasn't changed.",
+    savedDetailsNote: "The correction is kept in the medication's history.",
+    doseKept: "How it's taken hasn't changed.",
     backToMedication: 'Back to the medication',
     doseChanged:
       'The dose was changed in the meantime, so nothing has been saved yet. Compare the two, then save again.',
+    noteChanged:
+      'The note was changed in the meantime, so nothing has been saved yet. Compare the two, then save again.',
     recordedDose: 'Recorded now',
     typedDose: 'In this form',
     returned: "This holds what you typed earlier. It isn't saved yet.",

@@ -3,6 +3,8 @@ import { Clock, Pause, Pencil, Play } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication, MedicationReminder } from '#account/child/records.ts'
+import { isNativeShell } from '#core/config/platform.ts'
+import { useWebPush } from '#core/notifications/use-web-push.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -184,6 +186,7 @@ interface ReminderCardProps {
 function ReminderCard(props: ReminderCardProps) {
   const { reminder, lacksTimes, busy, checking, onCheck, onSwitch, onAdopt } = props
   const { t } = useTranslation('journey')
+  const { isPermissionGranted } = useWebPush()
   const { enabled, following, pending, inDoubt } = reminder
   const timesOf = (label: string, times: string[]) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
@@ -209,6 +212,9 @@ function ReminderCard(props: ReminderCardProps) {
           </>
         )}
       </div>
+      {enabled && !inDoubt && !isNativeShell() && !isPermissionGranted && (
+        <DoseHint>{t('medication.noNotifications')}</DoseHint>
+      )}
       {lacksTimes && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
       {inDoubt && (
         <div className="pb-2">

@@ -13,6 +13,7 @@ import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.t
 import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import { Both, MedicineProblems } from './MedicineProblems.tsx'
+import { ChangedError } from './medication-records.ts'
 import {
   type EditMode,
   type MedicineWords,
@@ -43,12 +44,15 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   })
   const { values, isReturned } = form
   const noteThere = medicineChanges.useChanges(subjectOf(medication.id, 'details'))?.note
-  useEffect(holdPage, [])
+  useEffect(() => (saved ? undefined : holdPage()), [saved])
 
   const isStill = dose.isStill || texts.isStill
   const isSaving = dose.isBusy || texts.isBusy
   const ofForm = writes.partsOfForm()
-  const troubled = ofForm.map((part) => writes[part]).find(({ problem }) => problem)
+  const failed = ofForm.map((part) => writes[part]).find(({ problem }) => problem)
+  const showsNotes = !isStill && open.otherNote !== undefined
+  const isOfNote = failed?.failure instanceof ChangedError && failed.failure.what === 'note'
+  const troubled = showsNotes && isOfNote ? undefined : failed
   const showsBoth = !isStill && isOtherDose && (isMoved || isReturned)
   function change(part: Partial<MedicineWords>): void {
     form.change(part)
@@ -67,7 +71,13 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   }
 
   if (saved) {
-    const title = saved === 'details' ? 'medEdit.savedDetails' : 'medEdit.savedSchedule'
+    const body = {
+      schedule: t('medEdit.savedScheduleNote'),
+      amount: t('medEdit.amountInNote'),
+      noAmount: t('medEdit.savedDetailsNote'),
+      details: `${t('medEdit.savedDetailsNote')} ${t('medEdit.doseKept')}`,
+    }
+    const isNewDose = saved === 'schedule' || saved === 'amount'
     const isNoteLeft = noteThere !== undefined && (texts.problem !== null || !texts.carries)
     const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
     const isReplaced = (saved === 'schedule' ? dose : texts).why === 'replaced'
@@ -81,8 +91,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         />
         {!isReplaced && (
           <SavedCard
-            title={t(title)}
-            body={t(saved === 'amount' ? 'medEdit.amountInNote' : `${title}Note`)}
+            title={t(isNewDose ? 'medEdit.savedSchedule' : 'medEdit.savedDetails')}
+            body={body[saved]}
             warning={warnsOfNote && t(noteWarning)}
             backLabel={t('medEdit.backToMedication')}
             onBack={onBack}
@@ -119,10 +129,21 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
           <MedicationNoteField value={values.note} onChange={(note) => change({ note })} />
         </fieldset>
       </Card>
+      {showsNotes && (
+        // Beside the field: at the button, two long notes would leave no room for the form.
+        <ProblemNotice key={open.otherNote} isUnsure className="scroll-mb-24">
+          {isOfNote && failed?.problem}
+          <Both
+            medication={medication}
+            own={{ note: open.texts?.note }}
+            ownLabel={t('medEdit.typedDose')}
+          />
+        </ProblemNotice>
+      )}
       <SaveFooter
         label={t(isSaving ? 'medEdit.saving' : 'medEdit.save')}
-        // The second half of a double press must not replace a dose that has just appeared.
-        value={Object.values(recordedDose(medication)).join(' ')}
+        // The second half of a double press must not replace a dose or a note that has just appeared.
+        value={[...Object.values(recordedDose(medication)), open.otherNote].join(' ')}
         saving={isSaving}
         disabled={!open.canSave}
         onSave={() => open.save() || leave()}

@@ -5,7 +5,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { type AnyDose, recordedDose } from './dose-rules.ts'
 import { DoseAmount, ScheduleTimes, WholeNumbers } from './MedicationParts.tsx'
-import { DoseChangedError } from './medication-records.ts'
+import { ChangedError } from './medication-records.ts'
 import { type MedicinePart, PARTS } from './medicine-writes.ts'
 import type { MedicineWrites } from './use-medicine-writes.ts'
 
@@ -74,9 +74,14 @@ export function MedicineProblems({ medication, writes, without }: MedicineProble
       {writes.late && <Notice role="status">{writes.late}</Notice>}
       {PARTS.map((part) => {
         const { problem, isUnsure, why, failure, carries } = writes[part]
-        const isOvertaken = why === 'replaced' || failure instanceof DoseChangedError
+        // What was written into a note waits in its form, which shows the other one beside it.
+        const isOvertaken =
+          why === 'replaced' || (failure instanceof ChangedError && failure.what === 'dose')
+        // A medicine that is not given has no reminder that could be on or off.
+        const isTold = part !== 'reminder' || medication.state === 'active'
         return (
           problem &&
+          isTold &&
           !without.includes(part) && (
             <ProblemNotice key={part} isUnsure={isUnsure}>
               {problem}

@@ -22,6 +22,8 @@ const findLine = (note: string) => MARKED.exec(note) ?? PLAIN.exec(note)
 
 export const amountInNote = (note: string) => findLine(note)?.[1] ?? ''
 
+export const withoutAmount = (note: string) => noteWithAmount(note, '', '')
+
 /** The note around the amount, for drawing it in its own direction, which needs no marks. */
 export function partsOfNote(note: string): [before: string, amount: string, after: string] {
   const line = findLine(note)

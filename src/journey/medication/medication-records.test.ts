@@ -230,8 +230,8 @@ describe.each(WRITES)('$name', ({ name, call, prepare, begin, recorded }) => {
       return end
     }
 
-    // Nothing is sent over a dose that cannot be read.
-    const isRead = name !== 'another dose' || reads
+    // Nothing is sent over a dose or a note that cannot be read.
+    const isRead = !['another dose', 'correct'].includes(name) || reads
     if (fault && isRead) world.lab.driver.fault({ ...call, ...fault })
     world.line.reads = reads
     const careSheet = queryKeys.journey.factsheet(world.child.id)

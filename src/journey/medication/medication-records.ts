@@ -22,10 +22,18 @@ export type Held<Record> = Record & { inDoubt?: true }
 /** A child's medicines, in doubt as a whole when a new one may be missing. */
 type Listing = Held<{ rows: Held<Medication>[] }>
 
-/** Another dose stands than the one that the person has seen: nothing was sent. */
-export class DoseChangedError extends Error {
-  override name = 'DoseChangedError'
+/** Another dose or note stands than the one that the person has seen: nothing was sent. */
+export class ChangedError extends Error {
+  override name = 'ChangedError'
+  readonly what: 'dose' | 'note'
+
+  constructor(what: 'dose' | 'note') {
+    super(`journey: the ${what} has changed`)
+    this.what = what
+  }
 }
+
+type Test = (now: Medication) => boolean
 
 const STATE_AFTER = { pause: 'paused', resume: 'active', stop: 'stopped' } as const
 export type StateVerb = keyof typeof STATE_AFTER
@@ -79,12 +87,13 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     return medication
   }
 
-  /** Reads the dose that a write is going to replace, which must be the one that the person has `seen`. */
-  async function readSeen(seen: Medication, isWanted: (now: Medication) => boolean) {
+  /** Reads what a write is going to replace, which must be the dose and the note that the person has `seen`. */
+  async function readSeen(seen: Medication, isWanted: Test, isNoteRead: Test) {
     const now = (await readNow(list)).rows.find(({ id }) => id === seen.id)
     if (!now) throw new Error('journey: the medication is not listed')
+    if (!isNoteRead(now)) throw new ChangedError('note')
     if (isWanted(now)) return now
-    if (!hasSameDose(now, seen)) throw new DoseChangedError()
+    if (!hasSameDose(now, seen)) throw new ChangedError('dose')
     return null
   }
 
@@ -198,18 +207,24 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     }),
 
     /** `texts`: what was touched, and no more: the rest may have been corrected by somebody else. */
-    correct: (seen: Medication, texts: MedicationChanges) => ({
+    correct: (
+      seen: Medication,
+      texts: MedicationChanges,
+      isNoteRead: Test = ({ note }) => note === seen.note,
+    ) => ({
       ...medicationWrite(seen.id, texts, () => api.patchMedication(seen.id, texts), holdsTexts),
       isRecord: true,
-      // Without times the note holds the dose.
-      ...(texts.note !== undefined &&
-        !seen.currentSchedule && {
-          known: async () => void (await readSeen(seen, (now) => holdsTexts(now, texts))),
-        }),
+      ...(texts.note !== undefined && {
+        async known() {
+          // Without times the note holds the dose.
+          const isWanted: Test = (now) => seen.currentSchedule !== null || holdsTexts(now, texts)
+          await readSeen(seen, isWanted, isNoteRead)
+        },
+      }),
     }),
 
     /** Every schedule that is sent is a new line of the history, and ends the dose before it. */
-    setDose(seen: Medication, schedule: NewSchedule) {
+    setDose(seen: Medication, schedule: NewSchedule, isNoteRead: Test = () => true) {
       const { id } = seen
       let standing: Medication | null = null
       /** The service may write a dose in its own way. */
@@ -229,7 +244,8 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
           forgetReminder(id),
         ),
         async known() {
-          standing = await readSeen(seen, (now) => isSameDose(now.currentSchedule, schedule))
+          const isWanted: Test = (now) => isSameDose(now.currentSchedule, schedule)
+          standing = await readSeen(seen, isWanted, isNoteRead)
         },
       }
     },

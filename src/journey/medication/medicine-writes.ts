@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { Medication, MedicationChanges, NewSchedule } from '#account/child/records.ts'
 import type { Saved, Write, Writes } from '#core/writes/create-writes.ts'
-import { amountInNote } from './dose-note.ts'
+import { amountInNote, noteWithAmount, withoutAmount } from './dose-note.ts'
 import {
   buildSchedule,
   canSaveDose,
@@ -33,8 +33,8 @@ const DOSE_FIELDS = ['amountPerDose', 'frequency', 'times'] as const
 
 interface State {
   editing: EditMode | null
-  /** What the form that is open has saved. An amount without times stands in the note. */
-  saved: EditMode | 'amount' | null
+  /** What the form that is open has saved. An amount without times stands in the note, or no longer does. */
+  saved: EditMode | 'amount' | 'noAmount' | null
   /** Something has arrived that nobody waited for any more. */
   isLate: boolean
 }
@@ -101,11 +101,37 @@ export function createMedicineWrites(options: Options) {
     forget(PARTS.filter((part) => progressOf(part)?.phase === 'failed'))
   }
 
+  /**
+   * Whether a form's `note` may replace the one that stands there `now`. One that nobody has read at this form is
+   * shown beside it first. Where only the amount was changed, the form takes its words over.
+   */
+  const mayReplace =
+    (mode: EditMode, seen: Medication, note: string | undefined, sent?: Partial<MedicineWords>) =>
+    (now: Medication): boolean => {
+      const subject = subjectOf(id, mode)
+      const below = changes.notesBelow.get(subject)
+      const { note: stands } = wordsOf(now)
+      if (!below || note === undefined || note === stands) return true
+      const { read, isOther } = below
+      // An amount without times is compared as a dose.
+      const compared = seen.currentSchedule ? (text: string) => text : withoutAmount
+      const isRead = compared(read) === compared(stands)
+      changes.notesBelow.set(subject, { read: stands, isOther: isOther || !isRead })
+      const isKept = changes.changesOf(subject)?.note?.trim() === note
+      if (!isRead && isKept && withoutAmount(note) === withoutAmount(read)) {
+        const merged = noteWithAmount(stands, amountInNote(note), amountLabel())
+        changes.change(subject, wordsOf(now), { note: merged }, sent)
+      }
+      return isRead
+    }
+
   /** The open form: its touched fields, over the medicine as it stands now. */
   function formOf(shown: Medication) {
     const { editing } = store.getState()
     const isDose = editing === 'schedule'
-    const touched = (editing && changes.changesOf(subjectOf(id, editing))) ?? {}
+    const subject = editing ? subjectOf(id, editing) : ''
+    const touched = changes.changesOf(subject) ?? {}
+    const below = changes.notesBelow.get(subject)
     const values = { ...wordsOf(shown), ...touched }
     const awaited = unanswered()
     const sent = Object.fromEntries(Object.entries(touched).filter(([field]) => field in awaited))
@@ -133,6 +159,8 @@ export function createMedicineWrites(options: Options) {
       /** Something else stands than when the form was opened. */
       isMoved: !hasSameDose(shown, opened),
       awaitsDose,
+      /** The note that a press has found there, unread: the form shows it beside its own. */
+      otherNote: below?.isOther && texts?.note !== undefined ? below.read : undefined,
       canSave: isDose
         ? canSaveDose(shown, values) && !awaitsDose
         : texts !== null && values.name.trim() !== '',
@@ -156,13 +184,15 @@ export function createMedicineWrites(options: Options) {
           ...(amountPerDose !== undefined && { amountPerDose: amountPerDose.trim() }),
           ...(schedule && scheduleFormFrom(schedule)),
         }
-        changes.change(subjectOf(id, editing), wordsOf(shown), words, sent)
+        changes.change(subject, wordsOf(shown), words, sent)
+        const mayReplaceNote = mayReplace(editing, shown, texts?.note, sent)
         if (schedule) {
           sentAs = 'schedule'
-          press.dose(records.setDose(shown, schedule))
+          press.dose(records.setDose(shown, schedule, mayReplaceNote))
         } else if (texts) {
-          sentAs = hasSameDose(shown, { ...shown, ...texts }) ? 'details' : 'amount'
-          press.texts(records.correct(shown, texts))
+          const changed = amountInNote(texts.note ?? '') ? 'amount' : 'noAmount'
+          sentAs = hasSameDose(shown, { ...shown, ...texts }) ? 'details' : changed
+          press.texts(records.correct(shown, texts, mayReplaceNote))
         }
         return true
       },
@@ -237,7 +267,8 @@ export function createMedicineWrites(options: Options) {
       const note = changes.moveNote(result)
       endForm(ended, true)
       // Found late, it waits there for a press.
-      if (note !== undefined && !isLate) press.texts(records.correct(result, { note }))
+      if (note === undefined || isLate) return
+      press.texts(records.correct(result, { note }, mayReplace('details', result, note)))
     },
   }
 }

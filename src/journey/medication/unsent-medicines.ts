@@ -1,6 +1,7 @@
 import type { Medication, NewMedication } from '#account/child/records.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { markedNote } from './dose-note.ts'
 import { type Dosed, type DoseForm, defaultTimesFor, doseFormOf, keepsDose } from './dose-rules.ts'
 import {
@@ -56,11 +57,30 @@ const ONLY_AS_NEEDED = { frequency: 'needed' } as const
 
 export const subjectOf = (id: string, mode: EditMode) => `${id} ${mode}`
 
+/** What somebody who changes a note knows of the one that theirs will replace. */
+interface NoteBelow {
+  read: string
+  /** It is another one than they began with, and the form shows it. */
+  isOther: boolean
+}
+
 /** What is changed in recorded medicines, by medicine and mode. */
 export function keepMedicineChanges() {
   const changes = keepChanges<MedicineWords>()
+  const notesBelow = new Map<string, NoteBelow>()
+  onSignOut('words', () => notesBelow.clear())
   return {
     ...changes,
+    notesBelow,
+
+    change(...change: Parameters<typeof changes.change>): void {
+      const [subject, record] = change
+      // Until somebody touches it, the field shows the note that stands there.
+      if (changes.changesOf(subject)?.note === undefined) {
+        notesBelow.set(subject, { read: record.note, isOther: false })
+      }
+      changes.change(...change)
+    },
 
     /** Forgets what was typed and is saved by now. Only what differs from the record goes on waiting. */
     settle(saved: Medication, carried: Partial<MedicineWords>): void {
@@ -81,6 +101,7 @@ export function keepMedicineChanges() {
       const waiting = changes.changesOf(to)?.note
       const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
       changes.change(to, wordsOf(medication), { note: joined })
+      notesBelow.set(to, notesBelow.get(from) as NoteBelow)
       changes.discard(from, { note })
       return note.trim()
     },

@@ -3,7 +3,7 @@ import type { Saved, Trouble } from '#core/writes/create-writes.ts'
 import type { Chance } from '#realtime/testing/chance.ts'
 import type { Lab } from '../../../../services/lab.ts'
 import type { FakeClock } from '../../../../services/testing/fake-clock.ts'
-import { amountInNote } from '../dose-note.ts'
+import { amountInNote, withoutAmount } from '../dose-note.ts'
 import { doseFormOf, recordedDose } from '../dose-rules.ts'
 import type { MedicinePart } from '../medicine-writes.ts'
 import { type EditMode, wordsOf } from '../unsent-medicines.ts'
@@ -32,6 +32,9 @@ const doseText = (medication: Medication) => {
 /** Whether this note leaves the amount as it was read. */
 const isSameAmount = ({ note }: Medication, body: Record<string, unknown>) =>
   'note' in body && amountInNote(String(body.note)) === amountInNote(note ?? '')
+
+/** What people have written into a note, around the amount. */
+const linesOf = ({ note }: { note?: unknown }) => withoutAmount(String(note ?? ''))
 
 /** One press of a button. */
 interface Press {
@@ -65,6 +68,8 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
 
   /** The doses that they have had before their eyes as those that stand. */
   let seen = new Set<string>()
+  /** The lines of the note that they have read, or written, since they began to change them in each form. */
+  const readLines = { schedule: new Set<string>(), details: new Set<string>() }
   /** The fields that they have touched in the open form, or that wait in it. */
   let touched = new Set<string>()
   let pressed: Press | null = null
@@ -83,6 +88,12 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
     }
     const extra = Object.keys(body).filter((field) => !touched.has(field))
     if (part === 'texts' && extra.length > 0) blame(`sends untouched ${extra}: ${sent}`)
+    if ('note' in body) {
+      const known = readLines[pressed?.part === 'dose' ? 'schedule' : 'details']
+      const lines = linesOf(read ?? {})
+      known.add(linesOf(body))
+      if (!known.has(lines)) blame(`replaces the unread note "${lines}": ${sent}`)
+    }
     const isDose = part === 'dose' || ('note' in body && !read?.currentSchedule)
     if (!isDose || (read && isSameAmount(read, body))) return
     if (!read || line.readAt() < (pressed?.at ?? 0)) blame(`sends over an unread dose: ${sent}`)
@@ -125,6 +136,8 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
       if (!('why' in told)) {
         say(`reads ${part} saved: ${JSON.stringify(told.carries)}`)
         believe(part, told.carries)
+        // The note beside a dose waits with the texts from now on.
+        if (part === 'dose') for (const lines of readLines.schedule) readLines.details.add(lines)
         return
       }
       say(`reads ${part} ${told.why}: ${told.failure}`)
@@ -137,7 +150,8 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
         if (pressed.hasLanded && stands) blame(`reads of ${part} as refused, which stands`)
         pressed.isDenied = true
       }
-      // What was replaced is back in the form.
+      // What was replaced is back in the form, and what stands there is shown beside it.
+      if (told.why === 'replaced' && screen) readLines.details.add(linesOf(screen.now()))
       for (const field of Object.keys(screen?.typed() ?? {})) touched.add(field)
     },
   })
@@ -149,14 +163,26 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
     isPressing = false
   }
 
-  function openForm({ medicine, now, typed }: MedicineScreen, mode: EditMode): void {
+  /** A field that nobody has touched shows the note that stands there. */
+  function readNote({ now, typed, formOf, editing }: MedicineScreen): void {
+    const mode = editing()
+    if (!mode) return
+    if (typed().note === undefined) readLines[mode] = new Set([linesOf(now())])
+    else if (formOf().otherNote !== undefined) readLines[mode].add(linesOf(now()))
+  }
+
+  function openForm(open: MedicineScreen, mode: EditMode): void {
+    const { medicine, now, typed } = open
     say(`opens ${mode}, where ${doseText(now())} stands`)
     medicine.edit(mode, now())
+    readNote(open)
     touched = new Set(Object.keys(typed()))
     seen = new Set([doseText(now())])
   }
 
-  function fillIn({ now, typed, type, formOf, editing }: MedicineScreen): void {
+  function fillIn(open: MedicineScreen): void {
+    const { now, typed, type, formOf, editing } = open
+    readNote(open)
     const values = { ...wordsOf(now()), ...typed() }
     const amount = amountInNote(values.note) ? `${values.note.split('\n')[0]}\n` : ''
     const dose = { ...doseFormOf(now()), ...typed() }
@@ -172,7 +198,9 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
     type(part)
   }
 
-  function save({ now, formOf, editing, typed, back }: MedicineScreen): void {
+  function save(open: MedicineScreen): void {
+    const { now, formOf, editing, typed, back } = open
+    readNote(open)
     const { canSave, isMoved, isOtherDose, save } = formOf()
     if (!canSave) return
     say(`saves ${JSON.stringify(typed())}`)
@@ -205,6 +233,7 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
     if (!replaced) return
     say(`saves again ${JSON.stringify(replaced)}`)
     seen.add(doseText(now()))
+    readLines.details.add(linesOf(now()))
     for (const field of Object.keys(replaced)) touched.add(field)
     press('times' in replaced ? 'dose' : 'texts', () => medicine.setRight(replaced, now()))
   }
