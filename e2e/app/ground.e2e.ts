@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
-import { ELHAM, MARYAM } from '../../services/testing/people.ts'
-import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { composer, openChat } from '../shared/chat-steps.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 
 const screen = (page: Page) => page.getByRole('main')
 const welcome = (page: Page) => page.getByRole('heading', { name: 'به کورل خوش آمدید' })
@@ -108,6 +109,31 @@ test('a deleted account is told so once, and signed out', async ({ page, lab }) 
   await expect(page.getByText('این حساب حذف شده است.')).toHaveCount(1)
   await expect(welcome(page)).toBeVisible()
   expect(address(page)).toBe('/login')
+})
+
+test.describe('on an iPhone, which asks nobody before a page goes', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 16_6 like Mac OS X)' })
+
+  test('a newer build waits for what is being written', async ({ page, lab }) => {
+    await page.addInitScript(() => {
+      addEventListener('beforeunload', (event) => event.stopImmediatePropagation())
+    })
+    const body = '<script type="module" src="/assets/index-newer.js"></script>'
+    await page.route('**/index.html?fresh=*', (route) => route.fulfill({ body }))
+    await inLanguage(page, 'en')
+    await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, AMIR))
+    await composer(page).fill('Half a sentence')
+    await page.clock.fastForward(5000)
+    const update = page.getByRole('button', { name: 'Update', exact: true })
+    await update.click()
+    await expect(page.getByText('Something here is unfinished')).toBeVisible()
+    await expect(composer(page)).toHaveValue('Half a sentence')
+
+    await composer(page).fill('')
+    const reloaded = page.waitForEvent('load')
+    await update.click()
+    await reloaded
+  })
 })
 
 test.describe('addresses', () => {

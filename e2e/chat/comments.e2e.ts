@@ -128,3 +128,26 @@ test('a comment that was lost while another was written ends with the membership
   await expect(page.getByText('On Friday My car is free')).toBeVisible()
   expect(await isHeld(page), 'by words that nobody can send').toBe(false)
 })
+
+test.describe('at a desk', () => {
+  test.use({ hasTouch: false })
+
+  test('a comment that waits half written goes on at its end', async ({ page, lab }) => {
+    await inLanguage(page, 'en')
+    const family = lab.driver.group('همراهان نیکا')
+    const message = lab.driver.as(SARA).send(family, 'Who drives?')
+    lab.driver.as(SARA).comment(message, 'I could')
+    await signedIn(page, lab, MARYAM)
+    await page.goto(`/chat/${family}`)
+    const field = page.getByRole('textbox', { name: 'Write a comment…' })
+    for (const words of ['My car', ' is free']) {
+      await page.getByRole('button', { name: '1 comment' }).click()
+      await expect(field).toBeFocused()
+      await page.keyboard.type(words)
+      await page.keyboard.press('Escape')
+      await expect(field).toBeHidden()
+    }
+    await page.getByRole('button', { name: '1 comment' }).click()
+    await expect(field).toHaveValue('My car is free')
+  })
+})

@@ -213,3 +213,15 @@ test('with letters twice as large, neither an amount nor an hour is cut', async 
   )
   expect(cut).toEqual([])
 })
+
+test('the button below a long form stays in its place to the very end', async ({ page, lab }) => {
+  await page.setViewportSize({ width: 390, height: 640 })
+  await openZincDose(page, lab, ELHAM, '5 ml')
+  const place = await button(page, 'Save').boundingBox()
+  const scrolled = await page.getByRole('main').evaluate(({ parentElement: outlet }) => {
+    outlet?.scrollTo(0, outlet.scrollHeight)
+    return outlet?.scrollTop
+  })
+  expect(scrolled).toBeGreaterThan(0)
+  expect(await button(page, 'Save').boundingBox()).toEqual(place)
+})

@@ -64,6 +64,26 @@ test('a chip is pressed, but among radios it is checked', async ({ page }) => {
   await expect(radio).not.toHaveAttribute('aria-pressed')
 })
 
+test('a tab has a ring for the keyboard alone, and high contrast marks the chosen one', async ({
+  page,
+}) => {
+  await page.goto('/kit')
+  const files = page.getByRole('tab', { name: 'فایل‌ها' })
+  const media = page.getByRole('tab', { name: 'عکس‌ها' })
+  await files.click()
+  await expect(files).toBeFocused()
+  await expect(files).toHaveCSS('outline-style', 'none')
+  await page.emulateMedia({ forcedColors: 'active' })
+  await expect(files).toHaveCSS('outline-style', 'solid')
+  await page.emulateMedia({ forcedColors: 'none' })
+
+  for (const tab of [media, files]) {
+    await page.keyboard.press('ArrowRight')
+    await expect(tab).toBeFocused()
+    await expect(tab).toHaveCSS('outline-style', 'solid')
+  }
+})
+
 test('a menu opens, closes and gives the focus back by keyboard', async ({ page }) => {
   await page.goto('/kit')
   const trigger = page.getByRole('button', { name: 'منو', exact: true })

@@ -12,7 +12,7 @@ import {
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { onTouch, pageSound } from '#core/page/sound.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
-import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
+import { installState, startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
 import { toast } from '#ui/toast.ts'
 // What these keep outlives the page, so a sign-out must clear it whichever screens have loaded.
@@ -42,7 +42,9 @@ function announceNewBuild(): void {
       onClick(event) {
         // Stays where the browser asks first: whoever refuses to leave updates later.
         if (isPageHeld()) event.preventDefault()
-        void loadNewestBuild()
+        // Safari asks nobody there before it takes unsent text or a call away.
+        if (isPageHeld() && installState().isIos) toast(i18next.t('build.updateWaits'))
+        else void loadNewestBuild()
       },
     },
   })

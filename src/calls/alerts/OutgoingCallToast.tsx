@@ -21,13 +21,13 @@ export function CallNote({ text, isWaiting = true, children }: CallNoteProps) {
       className="qu-rise fixed inset-x-0 top-[calc(var(--qu-safe-top)+0.75rem)] z-float mx-auto flex w-fit max-w-[calc(100%-2rem)] flex-wrap items-center justify-end gap-3 rounded-card border border-hairline bg-card p-2 shadow-float"
     >
       <span
-        className={`grid size-10 flex-none place-items-center rounded-pill bg-sage-tint text-sage-text ${
+        className={`me-auto grid size-10 flex-none place-items-center rounded-pill bg-sage-tint text-sage-text ${
           isWaiting ? 'motion-safe:animate-pulse' : ''
         }`}
       >
         <Phone aria-hidden="true" size={20} />
       </span>
-      <p className="min-w-0 flex-[1_1_6rem] pe-2 text-small font-semibold">{text}</p>
+      <p className="min-w-[6rem] flex-1 pe-2 text-small font-semibold">{text}</p>
       {children}
     </div>
   )

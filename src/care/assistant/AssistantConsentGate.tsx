@@ -81,7 +81,7 @@ function AssistantConsentScreen(props: AssistantConsentScreenProps) {
         </div>
         <p className="whitespace-pre-line text-text-secondary">{t('text')}</p>
       </Card>
-      <ScreenFooter>
+      <ScreenFooter isPadded>
         <PinnedFooter>
           <div className="flex flex-col gap-2">
             <ProblemNotice tone="warning">{problem}</ProblemNotice>

@@ -33,9 +33,8 @@ export function CareStep({ intro, children, ...header }: CareStepProps) {
 /** The step's main button, near the thumb; `below` is a lesser one. */
 export function PinnedButton({ below, ...button }: AppButtonProps & { below?: ReactNode }) {
   return (
-    <ScreenFooter>
-      {/* A layout without a place for footers draws it here, inside the gutters of the page. */}
-      <PinnedFooter className="[.sticky>&]:-mx-gutter">
+    <ScreenFooter isPadded>
+      <PinnedFooter>
         <div className="grid gap-1">
           <AppButton variant="primary" size="lg" {...button} />
           {below}

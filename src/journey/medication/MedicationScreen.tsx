@@ -101,27 +101,24 @@ interface SaveFooterProps {
 export function SaveFooter(props: SaveFooterProps) {
   const { label, value, saving, disabled, onSave, failure, footNote } = props
   return (
-    // A layout without a place for footers draws this one here, inside the gutters of the page.
-    <div className="contents [&>*]:-mx-gutter">
-      <ScreenFooter>
-        <PinnedFooter>
-          <div className="grid gap-2">
-            {failure}
-            <AppButton
-              variant="primary"
-              size="lg"
-              value={value}
-              busy={saving}
-              disabled={disabled}
-              onClick={onSave}
-            >
-              {label}
-            </AppButton>
-            {footNote && <MutedText className="text-center">{footNote}</MutedText>}
-          </div>
-        </PinnedFooter>
-      </ScreenFooter>
-    </div>
+    <ScreenFooter isPadded>
+      <PinnedFooter>
+        <div className="grid gap-2">
+          {failure}
+          <AppButton
+            variant="primary"
+            size="lg"
+            value={value}
+            busy={saving}
+            disabled={disabled}
+            onClick={onSave}
+          >
+            {label}
+          </AppButton>
+          {footNote && <MutedText className="text-center">{footNote}</MutedText>}
+        </div>
+      </PinnedFooter>
+    </ScreenFooter>
   )
 }
 

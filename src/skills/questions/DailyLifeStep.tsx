@@ -133,8 +133,8 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
           />
         ))}
       </Card>
-      <ScreenFooter>
-        <PinnedFooter className="[.sticky>&]:-mx-gutter">
+      <ScreenFooter isPadded>
+        <PinnedFooter>
           <div className="grid grid-cols-[2fr_1fr] gap-2">
             <ProblemNotice tone="warning" className="col-span-2">
               {saving.problem}

@@ -33,6 +33,12 @@ function firstFocus(panel: HTMLElement): HTMLElement | null {
   return marked ?? (matchMedia('(pointer: coarse)').matches ? panel : null)
 }
 
+/** The toolkit selects the words of a field that it gives the focus to: the next key would replace them. */
+function putCaretLast(): void {
+  const field = document.activeElement as Partial<HTMLTextAreaElement> | null
+  if (field?.selectionEnd) field.selectionStart = field.selectionEnd
+}
+
 /** The panel of every sheet, dialog and drawer. */
 export function OverlayPanel({
   ref,
@@ -75,6 +81,7 @@ export function OverlayPanel({
       onOpenAutoFocus={(event) => {
         onOpenAutoFocus?.(event)
         const first = firstFocus(event.currentTarget as HTMLElement)
+        if (!first) queueMicrotask(putCaretLast)
         if (event.defaultPrevented || !first) return
         event.preventDefault()
         first.focus({ preventScroll: true })

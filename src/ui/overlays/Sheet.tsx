@@ -63,7 +63,11 @@ export function SheetContent({
         edge={edge}
         canDrag={edge === 'bottom'}
         {...rest}
-        className={mergeClassNames('overflow-y-auto overscroll-contain', EDGES[edge], className)}
+        className={mergeClassNames(
+          'overflow-y-auto overflow-x-hidden overscroll-contain',
+          EDGES[edge],
+          className,
+        )}
       >
         {children}
         {!hideClose && (

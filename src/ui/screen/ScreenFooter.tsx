@@ -41,8 +41,14 @@ export function ScreenFooterSlot() {
   return <div ref={useContext(ScreenFootersContext)?.setSlot} className="contents" />
 }
 
+interface ScreenFooterProps {
+  /** The page around it has gutters and room at its end, which the footer makes up for where it is drawn there. */
+  isPadded?: boolean
+  children: ReactNode
+}
+
 /** A screen's footer, drawn where its layout wants it. With little height it ends the page, and scrolls with it. */
-export function ScreenFooter({ children }: { children: ReactNode }) {
+export function ScreenFooter({ isPadded, children }: ScreenFooterProps) {
   const footers = useContext(ScreenFootersContext)
   const add = footers?.add
   const addPinnedFooter = useShellStore((store) => store.addPinnedFooter)
@@ -57,7 +63,10 @@ export function ScreenFooter({ children }: { children: ReactNode }) {
     }
   }, [add, addPinnedFooter, id])
 
-  if (!footers || isLow) return <div className="sticky bottom-0 z-bar low:static">{children}</div>
+  if (!footers || isLow) {
+    const reach = isPadded ? '-mx-gutter -mb-10' : ''
+    return <div className={`sticky bottom-0 z-bar low:static ${reach}`}>{children}</div>
+  }
   if (!footers.slot || footers.topId !== id) return null
   return createPortal(children, footers.slot)
 }
