@@ -10,8 +10,8 @@ export interface RefreshRecord {
   tok: string
   exp: number
   did: string
-  /** When this device got it, by its own clock. Earlier versions kept none. */
-  at?: number
+  /** When the rest of the access token beside it ends, by this device's clock. Earlier versions kept none. */
+  restUntil?: number
 }
 
 export interface AccessClaims {
@@ -20,6 +20,12 @@ export interface AccessClaims {
 
 /** A token is given up a minute before it expires, so that no call is made with its last breath. */
 const TOKEN_SKEW_MS = 60_000
+
+/**
+ * New tokens last longer than this, though a clock that is ahead may call them over at once. Those that
+ * say to last less than twice as long rest for half of their life.
+ */
+const REST_MS = 120_000
 
 const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
 
@@ -83,13 +89,21 @@ export function isDevUserId(userId: string): boolean {
   return userId.length <= 64 && /^dev-[A-Za-z0-9._-]+$/.test(userId)
 }
 
-/** How a newly issued refresh token is kept. */
+/** How a refresh token is kept that was asked for, or arrived, at `now`. */
 export function refreshRecord(
   tok: string,
   expiresIn: number | undefined,
   now: number,
   did = 'quorel-auth',
 ): RefreshRecord {
-  const exp = tokenExpiry(tok) ?? Math.floor(now / 1000) + (expiresIn || 300)
-  return { tok, exp, did, at: now }
+  const seconds = expiresIn || 300
+  const exp = tokenExpiry(tok) ?? Math.floor(now / 1000) + seconds
+  return { tok, exp, did, restUntil: now + Math.min(REST_MS, seconds * 500) }
+}
+
+/** How long the access token needs no refresh, whatever the clock says of its end. */
+export function restLeft(record: RefreshRecord | undefined, now: number): number {
+  const left = (record?.restUntil ?? 0) - now
+  // More than a whole rest: the clock was set back.
+  return left > REST_MS ? 0 : left
 }

@@ -1,21 +1,12 @@
 import type { Clock } from '../page/clock.ts'
 import { isRefusal, isTransientAuthError } from './auth-errors.ts'
-import { type RefreshRecord, tokenExpiry } from './claims.ts'
+import { type RefreshRecord, restLeft, tokenExpiry } from './claims.ts'
 
 /** The refresh runs this long before the access token ends. */
 const LEAD_MS = 120_000
 const MIN_DELAY_MS = 15_000
 /** The wait after a failure that may pass. */
 const TRANSIENT_RETRY_MS = 60_000
-/** New tokens last longer than this, though a clock that is ahead may call them over at once. */
-const REST_MS = 120_000
-
-/**
- * How long the tokens that this device got last need no refresh, whatever its clock says of their end. They may
- * come from its future: tabs differ by a moment, and a clock may be set back.
- */
-export const restLeft = (record: RefreshRecord | undefined, now: number) =>
-  REST_MS - Math.abs(now - (record?.at ?? 0))
 
 interface RefreshAheadParts {
   clock: Clock

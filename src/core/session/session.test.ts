@@ -149,6 +149,33 @@ describe('refresh', () => {
     },
   )
 
+  it('rests for half of a token’s life where that is shorter', async () => {
+    ahead = 10 * MINUTE
+    const { access_token, refresh_token } = lab.driver.signIn(MARYAM)
+    const tab = device.openTab()
+    tab.applyLoginSession({ accessToken: access_token, refreshToken: refresh_token, expiresIn: 60 })
+    await clock.advance(29_000)
+    expect(refreshes).toBe(0)
+    await clock.advance(2000)
+    expect(refreshes).toBe(1)
+  })
+
+  it('is not repeated after that of a tab of an earlier version', async () => {
+    const [one, other] = await signedInTabs()
+    const { access_token, refresh_token: tok } = lab.driver.signIn(MARYAM)
+    const { refreshToken, ...session } = storedSession()
+    const waiting = await one.withRefreshLock(async () => {
+      const renewed = other.refreshAccessToken()
+      await clock.settle()
+      const record = { tok, exp: refreshToken.exp, did: refreshToken.did }
+      device.stored.set('quorel_user', JSON.stringify({ ...session, refreshToken: record }))
+      device.stored.set('quorel_token', access_token)
+      return { renewed }
+    })
+    expect(await waiting.renewed).toBe(access_token)
+    expect(refreshes).toBe(0)
+  })
+
   it.each([
     ['was set right', 10, 0],
     ['was set ahead', 0, 10],

@@ -17,9 +17,10 @@ import {
   isTokenExpired,
   type RefreshRecord,
   refreshRecord,
+  restLeft,
 } from './claims.ts'
 import type { SignOutRegistry } from './on-sign-out.ts'
-import { createRefreshAhead, restLeft } from './refresh-ahead.ts'
+import { createRefreshAhead } from './refresh-ahead.ts'
 import { createRefreshLock } from './refresh-lock.ts'
 import { tokenAfterRefusal } from './refused-token.ts'
 import { AUTH_STORAGE_KEYS, createTokenStorage, type StoredSession } from './token-storage.ts'
@@ -169,12 +170,14 @@ export function createSession(
 
   async function exchange(record: RefreshRecord) {
     if (!record.tok) throw new NoSessionError()
+    // The device may sleep until the answer arrives, and the new token ages meanwhile.
+    const askedAt = clock.now()
     const answer = await authApi.refresh(record.tok)
     if (!answer.access_token) {
       throw new QuorelAuthTransportError('bad_body', 'JWT missing in refresh response')
     }
     const tok = answer.refresh_token || record.tok
-    const renewed = refreshRecord(tok, answer.expires_in, clock.now(), record.did)
+    const renewed = refreshRecord(tok, answer.expires_in, askedAt, record.did)
     return { token: answer.access_token, renewed }
   }
 
@@ -184,7 +187,9 @@ export function createSession(
 
     // Another tab has just refreshed: its token serves us too.
     const token = storage.getToken()
-    if (token && token !== tokenBefore && restLeft(stored.refreshToken, clock.now()) > 0) {
+    const isResting = restLeft(stored.refreshToken, clock.now()) > 0
+    const isFresh = isResting || !isTokenExpired(decodeJwt(token ?? ''), clock.now())
+    if (token && token !== tokenBefore && isFresh) {
       adopt(token, stored)
       return token
     }
