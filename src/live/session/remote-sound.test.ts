@@ -80,6 +80,19 @@ it('asks for a touch while the browser refuses sound, and starts everybody withi
   expect(heard()).toBe(2)
   expect(asked.stands).toBe(false)
 
+  const [sara] = elements
+  const setPaused = async (paused: boolean) => {
+    Object.assign(sara ?? {}, { paused })
+    await clock.advance(1000)
+  }
+  await setPaused(true)
+  expect(asked.stands, 'one of them is not heard').toBe(true)
+  await setPaused(false)
+  expect(asked.stands, 'after a phone call the system plays on by itself').toBe(false)
+  await setPaused(true)
+  receive('amir')
+  expect(asked.stands, 'only who is heard has stayed').toBe(false)
+
   session.end()
   expect([touches.size, elements.size]).toEqual([0, 0])
 })

@@ -23,10 +23,13 @@ export interface SoundParts {
 export function playRemoteSound(parts: SoundParts, session: Lifetime): void {
   const { store, clock } = parts
   const playing = new Map<MediaStreamTrack, Lifetime>()
+  const refused = new Set<SoundElement>()
   let asked: (() => void) | null = null
   session.onEnd(parts.keepSoundOpen())
 
-  function stopAsking(): void {
+  function stopAskingFor(element: SoundElement): void {
+    refused.delete(element)
+    if (refused.size > 0) return
     asked?.()
     asked = null
   }
@@ -36,13 +39,15 @@ export function playRemoteSound(parts: SoundParts, session: Lifetime): void {
     const element = parts.addSoundElement()
     element.srcObject = new MediaStream([track])
     const start = () => {
-      if (!element.paused) return
-      element.play().catch(({ name }: Error) => {
-        const isRefused = name === 'NotAllowedError' && element.paused && !life.isOver
-        if (isRefused) asked ??= parts.askForTouch()
-      })
+      if (element.paused) {
+        element.play().catch(({ name }: Error) => {
+          if (name !== 'NotAllowedError' || !element.paused || life.isOver) return
+          refused.add(element)
+          asked ??= parts.askForTouch()
+        })
+      }
       // Not only once it sounds: whoever has touched the page may wait for a silent speaker.
-      if (!element.paused) stopAsking()
+      if (!element.paused) stopAskingFor(element)
     }
     const keepPlaying = () => {
       start()
@@ -52,7 +57,7 @@ export function playRemoteSound(parts: SoundParts, session: Lifetime): void {
     life.onEnd(parts.onTouch(start))
     life.onEnd(() => {
       playing.delete(track)
-      if (playing.size === 0) stopAsking()
+      stopAskingFor(element)
       element.srcObject = null
       element.remove()
     })
