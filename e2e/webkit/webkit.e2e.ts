@@ -31,6 +31,14 @@ test('a family signs in, writes, saves a dose, and hears who calls and who speak
       .poll(() => evaluate(loudness), { message: `the loudness of ${who}`, intervals: [100] })
       .toBeGreaterThan(0.05)
 
+  await test.step('who begins to speak long after the last touch is heard', async () => {
+    await open(`${address}/kit`)
+    await evaluate(meterSound)
+    await tap('گوش دادن')
+    await forgetTouch()
+    await hears('the speaker')
+  })
+
   await test.step('sign in', async () => {
     await open(`${address}/login`)
     await tap('شروع')
@@ -46,7 +54,7 @@ test('a family signs in, writes, saves a dose, and hears who calls and who speak
   })
 
   await test.step('read and write in a chat', async () => {
-    await open(`${address}/chat/${encodeURIComponent(chat)}`)
+    await tap('امیر صبوری')
     lab.driver.as(AMIR).send(chat, 'نیکا خوابید؟')
     await shows('نیکا خوابید؟')
     await tap('پیام')
@@ -79,13 +87,5 @@ test('a family signs in, writes, saves a dose, and hears who calls and who speak
     lab.driver.onPhone(AMIR).place(chat)
     await shows('با شما تماس می‌گیرد')
     await hears('the ringtone')
-  })
-
-  await test.step('who begins to speak long after the last touch is heard', async () => {
-    await open(`${address}/kit`)
-    await evaluate(meterSound)
-    await tap('گوش دادن')
-    await forgetTouch()
-    await hears('the speaker')
   })
 })

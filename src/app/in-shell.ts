@@ -17,7 +17,7 @@ export function startInShell(): Promise<unknown> {
     onReady: (applyNow) =>
       offer(t('build.newVersion'), t('build.update'), () => {
         // Unlike a browser, the shell does not ask before it takes unsent text or a call away.
-        if (isPageHeld()) toast(t('build.updateWaits'))
+        if (isPageHeld()) toast(t('build.updateWaits'), { id: 'update-waits' })
         else applyNow()
       }),
   })

@@ -43,7 +43,8 @@ function announceNewBuild(): void {
         // Stays where the browser asks first: whoever refuses to leave updates later.
         if (isPageHeld()) event.preventDefault()
         // Safari asks nobody there before it takes unsent text or a call away.
-        if (isPageHeld() && installState().isIos) toast(i18next.t('build.updateWaits'))
+        if (isPageHeld() && installState().isIos)
+          toast(i18next.t('build.updateWaits'), { id: 'update-waits' })
         else void loadNewestBuild()
       },
     },
