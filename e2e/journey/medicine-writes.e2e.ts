@@ -7,7 +7,6 @@ import { leaveFor } from '../shared/lock-steps.ts'
 import { button, holdAnswer, pullToRefresh } from './home-steps.ts'
 import {
   addUnanswered,
-  breakReads,
   daily,
   leave,
   leaveAndReturn,
@@ -407,25 +406,25 @@ test('a strength or a dose that was typed back stands when the other one arrives
   await press(page, 'Fix the name or the dose')
   const strength = page.getByLabel('Medicine dose')
   await strength.fill('50 mg')
-  const mendReads = await breakReads(page)
-  lab.driver.fault({ method: 'PATCH', path: /\/medications\//, lose: 'answer' })
-  await press(page, 'Save')
-  await expect(page.getByText("We can't tell yet whether")).toBeVisible()
+  const note = page.getByRole('main').locator('textarea').last()
+  await note.fill('With food')
+  await saveUnanswered(page, lab, 'PATCH')
   await strength.fill('5 mg')
-  await mendReads()
+  await note.fill('With food, at noon')
+  arad.correctMedication('Zinc', { strength: '50 mg', note: 'With food' })
   await page.clock.fastForward(30_000)
   await expect(late).toBeVisible()
   await expect(strength).toHaveValue('5 mg')
   await press(page, 'Save')
   await press(page, 'Back to the medication')
-  expect(arad.medication('Zinc').strength).toBe('5 mg')
+  expect(arad.medication('Zinc')).toMatchObject({ strength: '5 mg', note: 'With food, at noon' })
 
   await press(page, 'Change the dose or the times')
   const amount = page.getByLabel('How much each time?')
   await amount.fill('25 ml')
   await saveUnanswered(page, lab)
   await amount.fill('2.5 ml')
-  await page.getByRole('main').locator('textarea').last().fill('With milk')
+  await note.fill('With milk')
   arad.setSchedule('Zinc', daily('25 ml'))
   await page.clock.fastForward(30_000)
   await expect(late).toBeVisible()

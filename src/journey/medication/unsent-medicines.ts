@@ -59,10 +59,13 @@ export const subjectOf = (id: string, mode: EditMode) => `${id} ${mode}`
 
 /** What somebody who changes a note knows of the one that theirs will replace. */
 interface NoteBelow {
-  read: string
-  /** It is another one than they began with, and the form shows it. */
-  isOther: boolean
+  /** What they have read there, the latest first, and what they have sent: without an answer, that may stand there. */
+  known: string[]
+  /** Another one than they began with, which the form shows. */
+  other?: string
 }
+
+export const noteBelow = ({ note }: MedicineWords): NoteBelow => ({ known: [note] })
 
 /** What is changed in recorded medicines, by medicine and mode. */
 export function keepMedicineChanges() {
@@ -77,7 +80,7 @@ export function keepMedicineChanges() {
       const [subject, record] = change
       // Until somebody touches it, the field shows the note that stands there.
       if (changes.changesOf(subject)?.note === undefined) {
-        notesBelow.set(subject, { read: record.note, isOther: false })
+        notesBelow.set(subject, noteBelow(record))
       }
       changes.change(...change)
     },
