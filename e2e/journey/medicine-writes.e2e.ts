@@ -105,6 +105,24 @@ test('every screen of a medicine tells of a dose that an older press has replace
   })
 })
 
+test('a dose that was replaced, and refused when it was sent again, is not told as recorded', async ({
+  page,
+  lab,
+}) => {
+  const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
+  await page.getByLabel('How much each time?').fill('25 ml')
+  await saveUnanswered(page, lab)
+  await page.getByLabel('How much each time?').fill('3 ml')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  arad.setSchedule('Zinc', daily('25 ml'))
+  await page.clock.fastForward(30_000)
+  lab.driver.fault({ method: 'PUT', path: '/schedule', answer: { status: 400 } })
+  await press(page, 'Save mine again')
+  await expect(page.getByRole('alert')).toContainText("That wasn't saved")
+  await expect(page.getByText('The new dose is recorded')).toBeHidden()
+})
+
 test('a note beside a dose that was found late waits for a press', async ({ page, lab }) => {
   const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
   await page.getByLabel('How much each time?').fill('3 ml')
