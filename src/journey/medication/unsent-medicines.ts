@@ -2,7 +2,7 @@ import type { Medication, NewMedication } from '#account/child/records.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
-import { markedNote } from './dose-note.ts'
+import { amountInNote, markedNote, withoutAmount } from './dose-note.ts'
 import { type Dosed, type DoseForm, defaultTimesFor, doseFormOf, keepsDose } from './dose-rules.ts'
 import {
   type BoxTexts,
@@ -101,10 +101,13 @@ export function keepMedicineChanges() {
       const to = subjectOf(medication.id, 'details')
       const note = changes.changesOf(from)?.note
       if (note === undefined) return
-      const waiting = changes.changesOf(to)?.note
-      const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
+      const below = notesBelow.get(from) as NoteBelow
+      const waiting = changes.changesOf(to)?.note ?? ''
+      // The recorded dose has taken the place of an amount in the note, and of one that waits there.
+      const kept = amountInNote(below.known[0] ?? '') ? withoutAmount(waiting) : waiting
+      const joined = [...new Set([kept.trim(), note.trim()])].filter(Boolean).join('\n')
       changes.change(to, wordsOf(medication), { note: joined })
-      notesBelow.set(to, notesBelow.get(from) as NoteBelow)
+      notesBelow.set(to, below)
       changes.discard(from, { note })
       return note.trim()
     },
