@@ -302,6 +302,26 @@ test('a line that the other parent has written into the note is shown before any
     })
 })
 
+test('a note that was begun before the other parent set times keeps no amount beside them', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  const note = 'Each time \u20682 ml\u2069\nWith food'
+  arad.addMedication({ name: 'Zinc', asNeeded: true, note })
+  await openMedicines(page, lab, ELHAM)
+  await press(page, 'Open Zinc')
+  await press(page, 'Fix the name or the dose')
+  await page.getByRole('textbox', { name: 'Note' }).fill(`${note} and water`)
+  arad.setSchedule('Zinc', daily('1 ml'))
+  arad.correctMedication('Zinc', { note: 'With food' })
+  await press(page, 'Save')
+  await expect(page.getByRole('alert')).toContainText('nothing has been saved yet')
+  await press(page, 'Save')
+  await expect(page.getByText('Corrected')).toBeVisible()
+  expect(arad.medication('Zinc').note).toBe('With food and water')
+})
+
 test('whoever has left hears that a dose was refused, and finds it as it was typed', async ({
   page,
   lab,

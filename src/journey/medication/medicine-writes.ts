@@ -123,8 +123,12 @@ export function createMedicineWrites(options: Options) {
         other: isRead ? other : stands,
       })
       const isKept = changes.changesOf(subject)?.note?.trim() === note
-      if (!isRead && isKept && withoutAmount(note) === withoutAmount(read)) {
-        const merged = noteWithAmount(stands, amountInNote(note), amountLabel())
+      // Nothing is sent over times that were recorded meanwhile. They hold the dose, and the note no longer does.
+      const isTimed = now.currentSchedule !== null && !amountInNote(stands) && amountInNote(read)
+      if (isKept && (!isRead || (isTimed && !seen.currentSchedule))) {
+        const isAmountOnly = withoutAmount(note) === withoutAmount(read)
+        const amount = isTimed ? '' : amountInNote(note)
+        const merged = noteWithAmount(isAmountOnly ? stands : note, amount, amountLabel())
         changes.change(subject, wordsOf(now), { note: merged }, sent)
       }
       return isRead
