@@ -7,7 +7,6 @@ import { leaveFor } from '../shared/lock-steps.ts'
 import { button, holdAnswer, pullToRefresh } from './home-steps.ts'
 import {
   addUnanswered,
-  breakReads,
   daily,
   leave,
   leaveAndReturn,
@@ -104,6 +103,24 @@ test('every screen of a medicine tells of a dose that an older press has replace
     strength: '5 mg',
     currentSchedule: daily('3 ml'),
   })
+})
+
+test('a dose that was replaced, and refused when it was sent again, is not told as recorded', async ({
+  page,
+  lab,
+}) => {
+  const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
+  await page.getByLabel('How much each time?').fill('25 ml')
+  await saveUnanswered(page, lab)
+  await page.getByLabel('How much each time?').fill('3 ml')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  arad.setSchedule('Zinc', daily('25 ml'))
+  await page.clock.fastForward(30_000)
+  lab.driver.fault({ method: 'PUT', path: '/schedule', answer: { status: 400 } })
+  await press(page, 'Save mine again')
+  await expect(page.getByRole('alert')).toContainText("That wasn't saved")
+  await expect(page.getByText('The new dose is recorded')).toBeHidden()
 })
 
 test('a note beside a dose that was found late waits for a press', async ({ page, lab }) => {
@@ -285,6 +302,26 @@ test('a line that the other parent has written into the note is shown before any
     })
 })
 
+test('a note that was begun before the other parent set times keeps no amount beside them', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  const note = 'Each time \u20682 ml\u2069\nWith food'
+  arad.addMedication({ name: 'Zinc', asNeeded: true, note })
+  await openMedicines(page, lab, ELHAM)
+  await press(page, 'Open Zinc')
+  await press(page, 'Fix the name or the dose')
+  await page.getByRole('textbox', { name: 'Note' }).fill(`${note} and water`)
+  arad.setSchedule('Zinc', daily('1 ml'))
+  arad.correctMedication('Zinc', { note: 'With food' })
+  await press(page, 'Save')
+  await expect(page.getByRole('alert')).toContainText('nothing has been saved yet')
+  await press(page, 'Save')
+  await expect(page.getByText('Corrected')).toBeVisible()
+  expect(arad.medication('Zinc').note).toBe('With food and water')
+})
+
 test('whoever has left hears that a dose was refused, and finds it as it was typed', async ({
   page,
   lab,
@@ -407,25 +444,25 @@ test('a strength or a dose that was typed back stands when the other one arrives
   await press(page, 'Fix the name or the dose')
   const strength = page.getByLabel('Medicine dose')
   await strength.fill('50 mg')
-  const mendReads = await breakReads(page)
-  lab.driver.fault({ method: 'PATCH', path: /\/medications\//, lose: 'answer' })
-  await press(page, 'Save')
-  await expect(page.getByText("We can't tell yet whether")).toBeVisible()
+  const note = page.getByRole('main').locator('textarea').last()
+  await note.fill('With food')
+  await saveUnanswered(page, lab, 'PATCH')
   await strength.fill('5 mg')
-  await mendReads()
+  await note.fill('With food, at noon')
+  arad.correctMedication('Zinc', { strength: '50 mg', note: 'With food' })
   await page.clock.fastForward(30_000)
   await expect(late).toBeVisible()
   await expect(strength).toHaveValue('5 mg')
   await press(page, 'Save')
   await press(page, 'Back to the medication')
-  expect(arad.medication('Zinc').strength).toBe('5 mg')
+  expect(arad.medication('Zinc')).toMatchObject({ strength: '5 mg', note: 'With food, at noon' })
 
   await press(page, 'Change the dose or the times')
   const amount = page.getByLabel('How much each time?')
   await amount.fill('25 ml')
   await saveUnanswered(page, lab)
   await amount.fill('2.5 ml')
-  await page.getByRole('main').locator('textarea').last().fill('With milk')
+  await note.fill('With milk')
   arad.setSchedule('Zinc', daily('25 ml'))
   await page.clock.fastForward(30_000)
   await expect(late).toBeVisible()

@@ -80,7 +80,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     const isNewDose = saved === 'schedule' || saved === 'amount'
     const isNoteLeft = noteThere !== undefined && (texts.problem !== null || !texts.carries)
     const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
-    const isReplaced = (saved === 'schedule' ? dose : texts).why === 'replaced'
+    // It was replaced, or could then not be set right.
+    const isUndone = (saved === 'schedule' ? dose : texts).problem !== null
     const noteWarning = texts.isUnsure ? 'medEdit.noteUnknown' : 'medEdit.noteFailed'
     return (
       <MedicationScreen key="saved" {...header} onBack={onBack}>
@@ -89,7 +90,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
           writes={writes}
           without={warnsOfNote ? ['texts'] : []}
         />
-        {!isReplaced && (
+        {!isUndone && (
           <SavedCard
             title={t(isNewDose ? 'medEdit.savedSchedule' : 'medEdit.savedDetails')}
             body={body[saved]}

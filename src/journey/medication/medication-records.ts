@@ -207,11 +207,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     }),
 
     /** `texts`: what was touched, and no more: the rest may have been corrected by somebody else. */
-    correct: (
-      seen: Medication,
-      texts: MedicationChanges,
-      isNoteRead: Test = ({ note }) => note === seen.note,
-    ) => ({
+    correct: (seen: Medication, texts: MedicationChanges, isNoteRead: Test = () => true) => ({
       ...medicationWrite(seen.id, texts, () => api.patchMedication(seen.id, texts), holdsTexts),
       isRecord: true,
       ...(texts.note !== undefined && {

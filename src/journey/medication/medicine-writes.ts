@@ -20,6 +20,7 @@ import {
   type EditMode,
   type MedicineChanges,
   type MedicineWords,
+  noteBelow,
   subjectOf,
   wordsOf,
 } from './unsent-medicines.ts'
@@ -111,15 +112,23 @@ export function createMedicineWrites(options: Options) {
       const subject = subjectOf(id, mode)
       const below = changes.notesBelow.get(subject)
       const { note: stands } = wordsOf(now)
-      if (!below || note === undefined || note === stands) return true
-      const { read, isOther } = below
+      if (!below || note === undefined) return true
+      const { known, other } = below
+      const [read = ''] = known
       // An amount without times is compared as a dose.
       const compared = seen.currentSchedule ? (text: string) => text : withoutAmount
-      const isRead = compared(read) === compared(stands)
-      changes.notesBelow.set(subject, { read: stands, isOther: isOther || !isRead })
+      const isRead = [...known, note].some((text) => compared(text) === compared(stands))
+      changes.notesBelow.set(subject, {
+        known: [stands, note, ...known],
+        other: isRead ? other : stands,
+      })
       const isKept = changes.changesOf(subject)?.note?.trim() === note
-      if (!isRead && isKept && withoutAmount(note) === withoutAmount(read)) {
-        const merged = noteWithAmount(stands, amountInNote(note), amountLabel())
+      // Nothing is sent over times that were recorded meanwhile. They hold the dose, and the note no longer does.
+      const isTimed = now.currentSchedule !== null && !amountInNote(stands) && amountInNote(read)
+      if (isKept && (!isRead || (isTimed && !seen.currentSchedule))) {
+        const isAmountOnly = withoutAmount(note) === withoutAmount(read)
+        const amount = isTimed ? '' : amountInNote(note)
+        const merged = noteWithAmount(isAmountOnly ? stands : note, amount, amountLabel())
         changes.change(subject, wordsOf(now), { note: merged }, sent)
       }
       return isRead
@@ -160,7 +169,7 @@ export function createMedicineWrites(options: Options) {
       isMoved: !hasSameDose(shown, opened),
       awaitsDose,
       /** The note that a press has found there, unread: the form shows it beside its own. */
-      otherNote: below?.isOther && texts?.note !== undefined ? below.read : undefined,
+      otherNote: texts?.note === undefined ? undefined : below?.other,
       canSave: isDose
         ? canSaveDose(shown, values) && !awaitsDose
         : texts !== null && values.name.trim() !== '',
@@ -252,8 +261,12 @@ export function createMedicineWrites(options: Options) {
 
     /** Sends it again: whoever presses this has both before their eyes. */
     setRight(replaced: NewSchedule | MedicationChanges, shown: Medication): void {
-      if ('times' in replaced) press.dose(records.setDose(shown, replaced))
-      else press.texts(records.correct(shown, replaced))
+      if ('times' in replaced) return void press.dose(records.setDose(shown, replaced))
+      const { note } = replaced
+      if (note !== undefined) {
+        changes.notesBelow.set(subjectOf(id, 'details'), noteBelow(wordsOf(shown)))
+      }
+      press.texts(records.correct(shown, replaced, mayReplace('details', shown, note)))
     },
 
     tellLate,

@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest'
 import { normaliseMedication } from '#account/child/normalise.ts'
 import type { NewMedication } from '#account/child/records.ts'
-import { medicineChanges, moveRest, subjectOf } from './unsent-medicines.ts'
+import {
+  keepMedicineChanges,
+  medicineChanges,
+  moveRest,
+  subjectOf,
+  wordsOf,
+} from './unsent-medicines.ts'
 
 const once = {
   amountPerDose: '25 ml',
@@ -50,3 +56,15 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
       medicineChanges.discard(subjectOf('zinc', mode))
   },
 )
+
+it('an amount that waits in a note is gone once times are recorded', () => {
+  const changes = keepMedicineChanges()
+  const taken = { id: 'zinc', name: 'Zinc', note: `${eachTime('2 ml')}\nWith food` }
+  const asNeeded = wordsOf(normaliseMedication({ ...taken, asNeeded: true }))
+  const waiting = `${eachTime('2 ml')}\nWith milk`
+  changes.change(subjectOf('zinc', 'details'), asNeeded, { note: waiting })
+  changes.change(subjectOf('zinc', 'schedule'), asNeeded, { note: 'With food' })
+  changes.moveNote(normaliseMedication({ ...taken, currentSchedule: once }))
+  const left = changes.changesOf(subjectOf('zinc', 'details'))
+  expect(left).toEqual({ note: 'With milk\nWith food' })
+})

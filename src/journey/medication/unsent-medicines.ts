@@ -2,7 +2,7 @@ import type { Medication, NewMedication } from '#account/child/records.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
-import { markedNote } from './dose-note.ts'
+import { amountInNote, markedNote, withoutAmount } from './dose-note.ts'
 import { type Dosed, type DoseForm, defaultTimesFor, doseFormOf, keepsDose } from './dose-rules.ts'
 import {
   type BoxTexts,
@@ -59,10 +59,13 @@ export const subjectOf = (id: string, mode: EditMode) => `${id} ${mode}`
 
 /** What somebody who changes a note knows of the one that theirs will replace. */
 interface NoteBelow {
-  read: string
-  /** It is another one than they began with, and the form shows it. */
-  isOther: boolean
+  /** What they have read there, the latest first, and what they have sent: without an answer, that may stand there. */
+  known: string[]
+  /** Another one than they began with, which the form shows. */
+  other?: string
 }
+
+export const noteBelow = ({ note }: MedicineWords): NoteBelow => ({ known: [note] })
 
 /** What is changed in recorded medicines, by medicine and mode. */
 export function keepMedicineChanges() {
@@ -77,7 +80,7 @@ export function keepMedicineChanges() {
       const [subject, record] = change
       // Until somebody touches it, the field shows the note that stands there.
       if (changes.changesOf(subject)?.note === undefined) {
-        notesBelow.set(subject, { read: record.note, isOther: false })
+        notesBelow.set(subject, noteBelow(record))
       }
       changes.change(...change)
     },
@@ -98,10 +101,13 @@ export function keepMedicineChanges() {
       const to = subjectOf(medication.id, 'details')
       const note = changes.changesOf(from)?.note
       if (note === undefined) return
-      const waiting = changes.changesOf(to)?.note
-      const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
+      const below = notesBelow.get(from) as NoteBelow
+      const waiting = changes.changesOf(to)?.note ?? ''
+      // The recorded dose has taken the place of an amount in the note, and of one that waits there.
+      const kept = amountInNote(below.known[0] ?? '') ? withoutAmount(waiting) : waiting
+      const joined = [...new Set([kept.trim(), note.trim()])].filter(Boolean).join('\n')
       changes.change(to, wordsOf(medication), { note: joined })
-      notesBelow.set(to, notesBelow.get(from) as NoteBelow)
+      notesBelow.set(to, below)
       changes.discard(from, { note })
       return note.trim()
     },

@@ -5,6 +5,7 @@ import type { Lab } from '../../../../services/lab.ts'
 import type { FakeClock } from '../../../../services/testing/fake-clock.ts'
 import { amountInNote, withoutAmount } from '../dose-note.ts'
 import { doseFormOf, recordedDose } from '../dose-rules.ts'
+import { ChangedError } from '../medication-records.ts'
 import type { MedicinePart } from '../medicine-writes.ts'
 import { type EditMode, wordsOf } from '../unsent-medicines.ts'
 import { FIELDS_OF, fieldsOf, type Ledger } from './ledger.ts'
@@ -141,6 +142,12 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
         return
       }
       say(`reads ${part} ${told.why}: ${told.failure}`)
+      const isOfNote = told.failure instanceof ChangedError && told.failure.what === 'note'
+      const isOwn = ledger.lastOf('note')?.parent === name
+      const lines = linesOf(screen?.now() ?? {})
+      if (isOfNote && isOwn && readLines[screen?.editing() ?? 'details'].has(lines)) {
+        blame(`reads of their own "${lines}" as of another note`)
+      }
       if (told.why !== 'refused') for (const field of FIELDS_OF[part]) beliefs.set(field, null)
       else if (pressed?.part === part) {
         const fields = Object.entries(fieldsOf(part, told.one.carries))
