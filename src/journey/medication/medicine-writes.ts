@@ -145,14 +145,15 @@ export function createMedicineWrites(options: Options) {
     const awaited = unanswered()
     const sent = Object.fromEntries(Object.entries(touched).filter(([field]) => field in awaited))
     const besideDose = (dose: DoseForm) => noteBesideDose(shown, dose, values.note, amountLabel())
-    // The amount in a note that is half typed may be older than the one that the form shows.
-    const note = isDose && writesAmount(shown, touched) ? besideDose(values) : touched.note
-    const changed = changesTo(shown, { ...touched, note }, sent)
-    const texts = isEmpty(changed) ? null : changed
     // Of a dose that was sent, only the fields that differ from the recorded one were touched.
     const isDoseSent = DOSE_FIELDS.some((field) => field in sent)
     const keeps = keepsDose(shown, values) && !isDoseSent
     const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
+    // The amount in a note that is half typed may be older than the one that the form shows. New times leave none.
+    const isOfDose = isDose && writesAmount(shown, schedule ? values : touched)
+    const note = isOfDose ? besideDose(values) : touched.note
+    const changed = changesTo(shown, { ...touched, note }, sent)
+    const texts = isEmpty(changed) ? null : changed
     const dose = isDose ? values : doseFormOf({ ...shown, note: values.note })
     // Only another schedule could take the place of the dose that may still arrive.
     const awaitsDose = isDose && !schedule && isDoseSent

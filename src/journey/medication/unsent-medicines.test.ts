@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { normaliseMedication } from '#account/child/normalise.ts'
 import type { NewMedication } from '#account/child/records.ts'
 import {
+  type EditMode,
   keepMedicineChanges,
   medicineChanges,
   moveRest,
@@ -57,14 +58,21 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
   },
 )
 
-it('an amount that waits in a note is gone once times are recorded', () => {
+it.each<[string, object[], string]>([
+  ['the first times are recorded', [], 'With milk\nSlowly'],
+  [
+    'times are, save what was typed beside older ones',
+    [once],
+    `With milk\n${eachTime('2 ml')}\nSlowly`,
+  ],
+])('an amount that waits in a note is gone once %s', (_, supersededSchedules, note) => {
   const changes = keepMedicineChanges()
   const taken = { id: 'zinc', name: 'Zinc', note: `${eachTime('2 ml')}\nWith food` }
-  const asNeeded = wordsOf(normaliseMedication({ ...taken, asNeeded: true }))
-  const waiting = `${eachTime('2 ml')}\nWith milk`
-  changes.change(subjectOf('zinc', 'details'), asNeeded, { note: waiting })
-  changes.change(subjectOf('zinc', 'schedule'), asNeeded, { note: 'With food' })
-  changes.moveNote(normaliseMedication({ ...taken, currentSchedule: once }))
-  const left = changes.changesOf(subjectOf('zinc', 'details'))
-  expect(left).toEqual({ note: 'With milk\nWith food' })
+  const before = wordsOf(normaliseMedication({ ...taken, asNeeded: true }))
+  const type = (mode: EditMode, line: string) =>
+    changes.change(subjectOf('zinc', mode), before, { note: `${eachTime('2 ml')}\n${line}` })
+  type('details', 'With milk')
+  type('schedule', 'Slowly')
+  changes.moveNote(normaliseMedication({ ...taken, currentSchedule: once, supersededSchedules }))
+  expect(changes.changesOf(subjectOf('zinc', 'details'))).toEqual({ note })
 })

@@ -105,11 +105,14 @@ export function keepMedicineChanges() {
       const waiting = changes.changesOf(to)?.note ?? ''
       // The recorded dose has taken the place of an amount in the note, and of one that waits there.
       const kept = amountInNote(below.known[0] ?? '') ? withoutAmount(waiting) : waiting
-      const joined = [...new Set([kept.trim(), note.trim()])].filter(Boolean).join('\n')
+      // The first times also take the place of one that was typed while they were on their way.
+      const isFirst = medication.supersededSchedules.length === 0
+      const moved = (isFirst ? withoutAmount(note) : note).trim()
+      const joined = [...new Set([kept.trim(), moved])].filter(Boolean).join('\n')
       changes.change(to, wordsOf(medication), { note: joined })
       notesBelow.set(to, below)
       changes.discard(from, { note })
-      return note.trim()
+      return moved
     },
   }
 }

@@ -208,11 +208,13 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
   function save(open: MedicineScreen): void {
     const { now, formOf, editing, typed, back } = open
     readNote(open)
-    const { canSave, isMoved, isOtherDose, save } = formOf()
+    const { canSave, isMoved, isOtherDose, schedule, save } = formOf()
     if (!canSave) return
     say(`saves ${JSON.stringify(typed())}`)
     // The form shows it beside its own.
     if (isMoved && isOtherDose) seen.add(doseText(now()))
+    // New times take the place of an amount in the note.
+    if (schedule && amountInNote(now().note ?? '')) touched.add('note')
     press(editing() === 'schedule' ? 'dose' : 'texts', () => {
       if (!save()) back()
     })
