@@ -66,6 +66,35 @@ const asNeeded = {
   note: `${eachTime('2 ml')}\nWith food`,
 }
 
+it.each<[string, EditMode, Partial<MedicineWords>, object]>([
+  [
+    'that was typed into a note waits there',
+    'details',
+    { note: `${eachTime('3 ml')}\nWith food` },
+    { note: `${eachTime('3 ml')}\nWith food` },
+  ],
+  [
+    'that nobody has touched is over',
+    'details',
+    { note: `${eachTime('2 ml')}\nWith milk` },
+    { note: 'With milk' },
+  ],
+  [
+    'that was typed as a dose waits as that',
+    'schedule',
+    { amountPerDose: '3 ml', note: `${eachTime('3 ml')}\nWith food` },
+    { amountPerDose: '3 ml' },
+  ],
+])('where somebody else has set times meanwhile, an amount %s', (_, mode, words, left) => {
+  const now = normaliseMedication({ ...asNeeded, note: 'With food', currentSchedule: dose('1 ml') })
+  const { medicine, type, typed } = openForm(mode, normaliseMedication(asNeeded), now)
+  type(words)
+  medicine.formOf(normaliseMedication(asNeeded)).save()
+  expect(typed()).toEqual(left)
+  const isOtherDose = JSON.stringify(left).includes('3 ml')
+  expect(medicine.formOf(now).isOtherDose, 'which the form shows beside them').toBe(isOtherDose)
+})
+
 it('new times take an amount out of the note that somebody else has written there meanwhile', () => {
   const { medicine, type } = openForm(
     'schedule',

@@ -127,7 +127,10 @@ export function createMedicineWrites(options: Options) {
       const isTimed = now.currentSchedule !== null && !amountInNote(stands) && amountInNote(read)
       if (isKept && (!isRead || (isTimed && !seen.currentSchedule))) {
         const isAmountOnly = withoutAmount(note) === withoutAmount(read)
-        const amount = isTimed ? '' : amountInNote(note)
+        const typed = amountInNote(note)
+        // The form of a dose holds its amount apart. In a note, one that was typed goes on waiting.
+        const isOver = isTimed && (mode === 'schedule' || typed === amountInNote(read))
+        const amount = isOver ? '' : typed
         const merged = noteWithAmount(isAmountOnly ? stands : note, amount, amountLabel())
         changes.change(subject, wordsOf(now), { note: merged }, sent)
       }
@@ -154,7 +157,9 @@ export function createMedicineWrites(options: Options) {
     const note = isOfDose ? besideDose(values) : touched.note
     const changed = changesTo(shown, { ...touched, note }, sent)
     const texts = isEmpty(changed) ? null : changed
-    const dose = isDose ? values : doseFormOf({ ...shown, note: values.note })
+    // An amount that is typed into a note beside times is another dose than theirs.
+    const currentSchedule = amountInNote(touched.note ?? '') ? null : shown.currentSchedule
+    const dose = isDose ? values : doseFormOf({ ...shown, currentSchedule, note: values.note })
     // Only another schedule could take the place of the dose that may still arrive.
     const awaitsDose = isDose && !schedule && isDoseSent
 
