@@ -104,3 +104,13 @@ it('new times take an amount out of the note that somebody else has written ther
   const { schedule, texts } = medicine.formOf(normaliseMedication(asNeeded))
   expect([schedule, texts]).toEqual([dose('3 ml'), { note: 'With food' }])
 })
+
+it('a note that the service writes in other digits, or shows with marks, is still their own', () => {
+  const taken = { id: 'zinc', name: 'Zinc', currentSchedule: dose('5 ml') }
+  const zinc = normaliseMedication(taken)
+  const now = normaliseMedication({ ...taken, note: 'Each time 2 spoons' })
+  const { medicine, type } = openForm('details', zinc, now)
+  type({ note: 'Each time ۲ spoons' })
+  medicine.formOf(zinc).save()
+  expect(medicine.formOf(zinc).otherNote).toBeUndefined()
+})

@@ -1,7 +1,8 @@
 import { createStore } from 'zustand/vanilla'
 import type { Medication, MedicationChanges, NewSchedule } from '#account/child/records.ts'
 import type { Saved, Write, Writes } from '#core/writes/create-writes.ts'
-import { amountInNote, noteWithAmount, withoutAmount } from './dose-note.ts'
+import { normalizeDigits } from '#lib/digits.ts'
+import { amountInNote, markedNote, noteWithAmount, withoutAmount } from './dose-note.ts'
 import {
   buildSchedule,
   canSaveDose,
@@ -115,8 +116,9 @@ export function createMedicineWrites(options: Options) {
       if (!below || note === undefined) return true
       const { known, other } = below
       const [read = ''] = known
-      // An amount without times is compared as a dose.
-      const compared = seen.currentSchedule ? (text: string) => text : withoutAmount
+      // An amount without times is compared as a dose. The service may write other digits.
+      const compared = (text: string) =>
+        normalizeDigits(seen.currentSchedule ? markedNote(text) : withoutAmount(text))
       const isRead = [...known, note].some((text) => compared(text) === compared(stands))
       changes.notesBelow.set(subject, {
         known: [stands, note, ...known],
