@@ -95,6 +95,13 @@ it.each<[string, EditMode, Partial<MedicineWords>, object]>([
   expect(medicine.formOf(now).isOtherDose, 'which the form shows beside them').toBe(isOtherDose)
 })
 
+it('a note beside times that repeats an amount is not told as another dose', () => {
+  const zinc = normaliseMedication({ id: 'zinc', name: 'Zinc', currentSchedule: dose('5 ml') })
+  const { medicine, type } = openForm('details', zinc)
+  type({ note: 'Each time 5 ml' })
+  expect(medicine.formOf(zinc).isOtherDose).toBe(false)
+})
+
 it('new times take an amount out of the note that somebody else has written there meanwhile', () => {
   const { medicine, type } = openForm(
     'schedule',

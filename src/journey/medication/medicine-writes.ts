@@ -159,8 +159,9 @@ export function createMedicineWrites(options: Options) {
     const note = isOfDose ? besideDose(values) : touched.note
     const changed = changesTo(shown, { ...touched, note }, sent)
     const texts = isEmpty(changed) ? null : changed
-    // An amount that is typed into a note beside times is another dose than theirs.
-    const currentSchedule = amountInNote(touched.note ?? '') ? null : shown.currentSchedule
+    // An amount that is typed into a note is another dose than that of times that were set meanwhile.
+    const isAmountTyped = !opened.currentSchedule && amountInNote(touched.note ?? '') !== ''
+    const currentSchedule = isAmountTyped ? null : shown.currentSchedule
     const dose = isDose ? values : doseFormOf({ ...shown, currentSchedule, note: values.note })
     // Only another schedule could take the place of the dose that may still arrive.
     const awaitsDose = isDose && !schedule && isDoseSent
