@@ -99,7 +99,7 @@ async function prepareChromium() {
   if (await hasChromium()) return
   say('Installing a browser for the tests.')
   if (installFromSystem('chromium', 'fonts-noto-color-emoji')) return
-  say('The system has no Chromium to offer; taking the test tool’s own.')
+  say('None could be installed from the system; taking the test tool’s own.')
   run('npx', ['playwright', 'install', ...(isRoot ? ['--with-deps'] : []), 'chromium'])
 }
 
@@ -107,7 +107,7 @@ function prepareWebKit() {
   if (hasWebKit()) return
   say('Installing Safari’s engine for the tests.')
   if (installFromSystem('webkit2gtk-driver', 'xvfb')) return
-  say('The system has none to offer; its journey will be skipped.')
+  say('It could not be installed from the system; its journey will be skipped.')
 }
 
 async function prepareOldEngine() {
