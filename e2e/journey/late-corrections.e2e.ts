@@ -79,7 +79,7 @@ test('an amount without times that was given up is told, and shown, when it arri
   lab,
 }) => {
   const arad = lab.driver.child(ELHAM)
-  arad.addMedication({ name: 'Zinc', asNeeded: true, note: 'Each time 2.5 ml' })
+  arad.addMedication({ name: 'Zinc', asNeeded: true, note: 'Each time \u20682.5 ml\u2069' })
   await openMedicines(page, lab, ELHAM)
   const amount = page.getByLabel('How much each time?')
   await press(page, 'Open Zinc')

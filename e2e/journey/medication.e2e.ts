@@ -388,7 +388,7 @@ test('"takes no medication" gives way to a medicine, and is refused beside one',
   await expect(page.getByRole('heading', { name: 'As needed' })).toBeVisible()
   await expect(page.getByText(/^Recorded on/)).toBeHidden()
   await button(page, 'Open Ibuprofen').click()
-  await expect(page.getByText('Each time One spoon')).toBeVisible()
+  await expect(page.getByText('One spoon', { exact: true })).toBeVisible()
   await reminderSwitch(page).press('Space')
   await expect(page.getByText('A reminder needs at least one time')).toBeVisible()
   await expect(reminderSwitch(page)).toBeFocused()

@@ -197,7 +197,7 @@ describe('a medicine', () => {
     expect((await api.factsheet(nika)).current.medications[0]?.state).toBe('paused')
     expect((await api.setMedicationState(id, 'resume')).reminder.enabled).toBe(true)
     expect(await api.patchMedication(id, { note: '' })).toMatchObject({
-      note: null,
+      note: '',
       strength: '1 mg/ml',
     })
     expect(await api.setMedicationState(id, 'stop', startedAt)).toMatchObject({

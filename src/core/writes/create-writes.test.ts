@@ -338,6 +338,34 @@ describe('an older press that lands after a newer one', () => {
     expect([told(), shown()]).toEqual([['form replaced'], ['failed', { note: 'new' }, 'replaced']])
   })
 
+  test('with a field that the service replaces together with the saved one', async () => {
+    const { form } = open()
+    const together = { keptAsOne: ['dose', 'note'] }
+    await press({ ...set({ dose: '1 ml' }, 'late'), ...together }, form)
+    await press({ ...set({ note: 'new' }), ...together }, form)
+    told()
+    Object.assign(record, { dose: '1 ml', note: 'old' })
+    await clock.advance(13_000)
+    expect([told(), shown()]).toEqual([
+      ['form saved {"dose":"1 ml"} late', 'form replaced'],
+      ['failed', { note: 'new' }, 'replaced'],
+    ])
+  })
+
+  test('also if another field is saved before it can be told', async () => {
+    const { form } = open()
+    const refresh = () => new Promise((resolve) => clock.setTimeout(() => resolve(null), 1000))
+    await press(set({ dose: '1 ml' }, 'late'), form)
+    void press({ ...set({ dose: '2 ml' }), refresh }, form)
+    await clock.advance(2000)
+    record.dose = '1 ml'
+    await clock.advance(1500)
+    told()
+    await press(set({ note: 'new' }), form)
+    await clock.advance(10_000)
+    expect(told()).toEqual(['form saved {"note":"new"} wanted', 'form replaced'])
+  })
+
   test('what somebody else changes is no matter of ours once nothing can arrive', async () => {
     await press(set({ dose: '1 ml' }, 'late'))
     await press(set({ dose: '3 ml' }))
@@ -413,6 +441,17 @@ describe('an older press that lands after a newer one', () => {
     expect([told(), shown()]).toEqual([['form earlier'], ['failed', { dose: '2 ml' }, 'earlier']])
   })
 })
+
+test.each<Ending>(['refused', 'lost', 'late'])(
+  'what only tidies up, and is %s, is told to nobody',
+  async (ending) => {
+    const { form } = open()
+    await press({ ...set({ dose: '' }, ending), isQuiet: true }, form)
+    expect([told(), shown()]).toEqual([[], [undefined, undefined, undefined]])
+    await clock.advance(600_000)
+    expect(told()).toEqual([])
+  },
+)
 
 test('words that were typed after no answer are not told as saved', async () => {
   const taken: unknown[] = []

@@ -99,7 +99,7 @@ export const isFound = (found: unknown) =>
 /** Looks for some of a press's words; null when they are not there. */
 export async function look(press: Press, { open, saved }: Presses, words = press.one.carries) {
   const { one, mark } = press
-  if (!one.find || mark.known === CLOSED) return CLOSED
+  if (!one.find || one.isQuiet || mark.known === CLOSED) return CLOSED
   const isSame = (other: Press) => isSameWrite(other, press)
   const beyond = saved.filter(
     (other) => other !== press && isSame(other) && other.place >= mark.from,
@@ -166,6 +166,18 @@ const isOvertaken = (press: Press, field: string, saved: Press[]) =>
 export const leftOf = (press: Press, saved: Press[]) =>
   wordsOf(press, (field) => !isSetting(press) || !isOvertaken(press, field, saved))
 
+function mayReplace(older: Press, press: Press, field: string): boolean {
+  const { keptAsOne = [] } = press.one
+  const together = keptAsOne.includes(field) ? keptAsOne : [field]
+  const wordsIn = (one: Press) => together.map((each) => wordsFor(one, each))
+  return (
+    older.place < press.place &&
+    isSetting(older) &&
+    together.some((each) => touches(older, each)) &&
+    !isSameContent(wordsIn(older), wordsIn(press))
+  )
+}
+
 /** What was saved by this press, and an older one may still replace. */
 export const threatened = (press: Press, open: Press[], saved: Press[]) =>
   isSetting(press) && !press.isReplaced
@@ -173,13 +185,7 @@ export const threatened = (press: Press, open: Press[], saved: Press[]) =>
         press,
         (field) =>
           !isOvertaken(press, field, saved) &&
-          open.some(
-            (older) =>
-              older.place < press.place &&
-              isSetting(older) &&
-              touches(older, field) &&
-              !isSameContent(wordsFor(older, field), wordsFor(press, field)),
-          ),
+          open.some((older) => mayReplace(older, press, field)),
       )
     : null
 

@@ -152,7 +152,6 @@ export default {
     detailsTitle: 'Correct the name or dose',
     detailsLead: "A written correction — nothing about how it's taken changes.",
     noteField: 'Note',
-    amountInNote: 'Without set times, the amount is kept in the note.',
     chooseFrequency: 'To change the dose, choose how often.',
     staysScheduled:
       'A medication with set times can\'t become "As needed" here. On its own page, press “Stop” to end this record, then add it afresh.',

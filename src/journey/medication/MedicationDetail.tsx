@@ -14,8 +14,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { DoseHint } from './DoseFields.tsx'
-import { partsOfNote } from './dose-note.ts'
-import { medicationLabel } from './dose-rules.ts'
+import { medicationLabel, recordedDose } from './dose-rules.ts'
 import { MedicationEditScreen } from './MedicationEditScreen.tsx'
 import {
   DoseAmount,
@@ -140,31 +139,30 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
 
 function CurrentDose({ medication }: { medication: Medication }) {
   const { t } = useTranslation('journey')
-  const { currentSchedule: dose, strength, note } = medication
-  if (!dose && !note) return null
-  const [before, amount, after] = partsOfNote(note ?? '')
+  const { currentSchedule, strength, note } = medication
+  const dose = recordedDose(medication)
+  if (!dose.amountPerDose && !currentSchedule && !note) return null
   return (
     <ListGroup>
-      {dose && (
+      {(dose.amountPerDose || currentSchedule) && (
         <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2 px-4 py-3">
           <div className="min-w-0">
             <Eyebrow as="h2">{t('medication.schedule')}</Eyebrow>
             <DoseAmount
-              strength={strength}
+              // Alone, it would be missed.
+              strength={currentSchedule && strength}
               amount={dose.amountPerDose}
               className="text-lead font-bold text-heading"
             />
           </div>
-          <ScheduleTimes {...dose} large />
+          <ScheduleTimes times={dose.times} frequency={dose.frequency ?? undefined} large />
         </div>
       )}
       {note && (
         <div className="px-4 py-3">
           <Eyebrow as="h2">{t('medEdit.noteField')}</Eyebrow>
           <p className="whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]">
-            {before}
-            <bdi>{amount}</bdi>
-            {after}
+            {note}
           </p>
         </div>
       )}

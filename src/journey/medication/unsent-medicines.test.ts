@@ -1,14 +1,7 @@
 import { expect, it } from 'vitest'
 import { normaliseMedication } from '#account/child/normalise.ts'
 import type { NewMedication } from '#account/child/records.ts'
-import {
-  type EditMode,
-  keepMedicineChanges,
-  medicineChanges,
-  moveRest,
-  subjectOf,
-  wordsOf,
-} from './unsent-medicines.ts'
+import { medicineChanges, moveRest, subjectOf } from './unsent-medicines.ts'
 
 const once = {
   amountPerDose: '25 ml',
@@ -30,8 +23,8 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
     'an amount without times',
     { asNeeded: true, note: eachTime('25 ml') },
     { asNeeded: true, note: `${eachTime('2.5 ml')}\nWith milk` },
-    undefined,
-    { amountPerDose: '2.5 ml', note: `${eachTime('2.5 ml')}\nWith milk` },
+    { note: 'With milk' },
+    { amountPerDose: '2.5 ml' },
   ],
   [
     'a strength and a note',
@@ -57,22 +50,3 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
       medicineChanges.discard(subjectOf('zinc', mode))
   },
 )
-
-it.each<[string, object[], string]>([
-  ['the first times are recorded', [], 'With milk\nSlowly'],
-  [
-    'times are, save what was typed beside older ones',
-    [once],
-    `With milk\n${eachTime('2 ml')}\nSlowly`,
-  ],
-])('an amount that waits in a note is gone once %s', (_, supersededSchedules, note) => {
-  const changes = keepMedicineChanges()
-  const taken = { id: 'zinc', name: 'Zinc', note: `${eachTime('2 ml')}\nWith food` }
-  const before = wordsOf(normaliseMedication({ ...taken, asNeeded: true }))
-  const type = (mode: EditMode, line: string) =>
-    changes.change(subjectOf('zinc', mode), before, { note: `${eachTime('2 ml')}\n${line}` })
-  type('details', 'With milk')
-  type('schedule', 'Slowly')
-  changes.moveNote(normaliseMedication({ ...taken, currentSchedule: once, supersededSchedules }))
-  expect(changes.changesOf(subjectOf('zinc', 'details'))).toEqual({ note })
-})
