@@ -14,10 +14,8 @@ test.beforeEach(({ page }) => inLanguage(page, 'en'))
 
 /** Neither the page nor the worker reaches anything, and the browser's own cache is of no help. */
 async function setOffline(page: Page, lab: Lab, isOffline: boolean): Promise<void> {
-  if (!isOffline) lab.driver.restart(0)
-  // While the device counts as online, a file that breaks off has the page reload itself.
+  lab.driver.restart(isOffline ? Number.POSITIVE_INFINITY : 0)
   await page.context().setOffline(isOffline)
-  if (isOffline) lab.driver.restart(Number.POSITIVE_INFINITY)
   const protocol = await page.context().newCDPSession(page)
   await protocol.send('Network.clearBrowserCache')
 }

@@ -1,3 +1,4 @@
+import { ROOMS } from '../../services/rooms/seed/ids.ts'
 import { AMIR, MARYAM } from '../../services/testing/people.ts'
 import { test as base, expect } from '../shared/fixtures.ts'
 import { startWebKit, type WebKit } from './browser.ts'
@@ -53,7 +54,20 @@ test('a family signs in, writes, saves a dose, and hears who calls and who speak
     await shows('امیر صبوری')
   })
 
+  await test.step('go to pay while a sheet has not come', async () => {
+    lab.driver.rooms.add(MARYAM, ROOMS.paid)
+    lab.driver.rooms.endPaidMonth(MARYAM, ROOMS.paid)
+    lab.driver.fault({ path: /ComposerSheets/, delay: new Promise(() => {}) })
+    // Until it answers, the page that is being left lives on, but is refused every file.
+    lab.driver.fault({ path: /\/bank\/orders\//, delay: 1000 })
+    await open(`${address}/rooms/${ROOMS.paid}`)
+    await tap('افزودن پیوست')
+    await tap('تمدید')
+    await shows('Test bank')
+  })
+
   await test.step('read and write in a chat', async () => {
+    await open(address)
     await tap('امیر صبوری')
     lab.driver.as(AMIR).send(chat, 'نیکا خوابید؟')
     await shows('نیکا خوابید؟')

@@ -83,7 +83,7 @@ function useSignInFlow(onNumberBegun: () => void) {
       async requestOtp(phone) {
         // Nobody should be sent a code and have no field for it. The typed number outlives a reload.
         await answerWithin(systemClock, PATIENCE_MS, codeStep.load()).catch((failure: unknown) => {
-          reloadForMissingPart()
+          void reloadForMissingPart(() => !codeStep.peek())
           throw failure
         })
         if (!codeStep.peek()) throw new Error('The field for the code has not come')

@@ -100,7 +100,7 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
             await untilShown(shape.current)
             continue
           }
-          if (isWanted) setMissing(!reloadForMissingPart())
+          if (isWanted) setMissing(!(await reloadForMissingPart(() => isWanted)))
         }
         await nextChance()
       }

@@ -52,8 +52,8 @@ export function lazyPart<Props extends object>(
       // Asked for again at once: a moment without a network may have cost the file.
       fetchPart()
         .catch(fetchPart)
-        .then(arrive, () => {
-          if (!isWanted || reloadForMissingPart()) return
+        .then(arrive, async () => {
+          if ((await reloadForMissingPart(() => isWanted)) || !isWanted) return
           sayNotLoaded()
           // A part left open would spring up whenever its file comes, and the next press would do nothing.
           latestClose.current()
