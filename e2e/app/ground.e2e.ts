@@ -134,6 +134,17 @@ test.describe('on an iPhone, which asks nobody before a page goes', () => {
     await update.click()
     await reloaded
   })
+
+  test('so does a reload for what could not be loaded', async ({ page, lab }) => {
+    await page.route('**/ComposerSheets*', (route) => route.abort())
+    await inLanguage(page, 'en')
+    await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, AMIR))
+    await composer(page).fill('Half a sentence')
+    await page.getByRole('button', { name: 'Add attachment' }).click()
+    await page.getByRole('button', { name: 'Reload' }).click()
+    await expect(page.getByText('Something here is unfinished')).toBeVisible()
+    await expect(composer(page)).toHaveValue('Half a sentence')
+  })
 })
 
 test.describe('addresses', () => {

@@ -3,17 +3,12 @@ import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
 import { watchTimeAway } from '#core/lock/in-sight.ts'
 import { registerWorker } from '#core/notifications/web-push.ts'
-import {
-  loadNewestBuild,
-  runningBundleName,
-  thisPage,
-  watchForNewBuild,
-} from '#core/page/build-freshness.ts'
-import { isPageHeld } from '#core/page/hold-page.ts'
+import { runningBundleName, thisPage, watchForNewBuild } from '#core/page/build-freshness.ts'
 import { onTouch, pageSound } from '#core/page/sound.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
-import { installState, startInstallTracking } from '#shell/prompts/install-tracking.ts'
+import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
+import { loadAnew } from '#ui/screen/load-anew.ts'
 import { toast } from '#ui/toast.ts'
 // What these keep outlives the page, so a sign-out must clear it whichever screens have loaded.
 import '#shell/registration/registration-draft.ts'
@@ -37,17 +32,7 @@ function watchForDeletedAccount(): void {
 function announceNewBuild(): void {
   toast(i18next.t('build.newVersion'), {
     duration: Number.POSITIVE_INFINITY,
-    action: {
-      label: i18next.t('build.update'),
-      onClick(event) {
-        // Stays where the browser asks first: whoever refuses to leave updates later.
-        if (isPageHeld()) event.preventDefault()
-        // Safari asks nobody there before it takes unsent text or a call away.
-        if (isPageHeld() && installState().isIos)
-          toast(i18next.t('build.updateWaits'), { id: 'update-waits' })
-        else void loadNewestBuild()
-      },
-    },
+    action: { label: i18next.t('build.update'), onClick: loadAnew },
   })
 }
 

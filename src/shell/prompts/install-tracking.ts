@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { isNativeShell } from '#core/config/platform.ts'
+import { isIos, isNativeShell } from '#core/config/platform.ts'
 import { deviceStorage } from '#core/page/storage.ts'
 
 /** What Chromium offers in place of its own suggestion; no standard names it. */
@@ -35,12 +35,6 @@ const standalone = () => matchMedia('(display-mode: standalone)')
 function isStandalone(): boolean {
   const isOnHomeScreen = (navigator as { standalone?: boolean }).standalone === true
   return isNativeShell() || standalone().matches || isOnHomeScreen
-}
-
-function isIos(): boolean {
-  // An iPad says that it is a Mac, but no Mac has a touch screen.
-  const isIpad = navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1
-  return /iphone|ipad|ipod/i.test(navigator.userAgent) || isIpad
 }
 
 function update({ justInstalled } = state): void {

@@ -8,9 +8,10 @@ import {
   useSyncExternalStore,
 } from 'react'
 import { useTranslation } from 'react-i18next'
-import { loadNewestBuild, reloadForMissingPart } from '#core/page/build-freshness.ts'
+import { reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
 import { AppButton } from '../controls/AppButton.tsx'
+import { loadAnew } from './load-anew.ts'
 import { createPart, type Part } from './part.ts'
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen has props of its own.
@@ -117,7 +118,7 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
     <div role="alert" className="flex flex-col items-center gap-4 px-6 py-14 text-center">
       <h1 className="text-display font-bold text-heading">{t('loadFailed.title')}</h1>
       <p className="max-w-[34ch] text-text-secondary">{t('loadFailed.body')}</p>
-      <AppButton variant="brand" onClick={() => void loadNewestBuild()}>
+      <AppButton variant="brand" onClick={loadAnew}>
         {t('errorPage.reload')}
       </AppButton>
     </div>

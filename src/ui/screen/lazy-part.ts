@@ -1,9 +1,10 @@
 import i18next from 'i18next'
 import { type ComponentType, createElement, lazy, Suspense, useEffect } from 'react'
-import { loadNewestBuild, reloadForMissingPart } from '#core/page/build-freshness.ts'
+import { reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { untilFetched } from '#core/page/next-chance.ts'
 import { toast } from '../toast.ts'
 import { useLatest } from '../use-latest.ts'
+import { loadAnew } from './load-anew.ts'
 
 /** Whether somebody is waiting for a part, and how it is closed when it cannot come. */
 interface Wish {
@@ -19,7 +20,7 @@ function wishInProps(props: { open?: boolean; onOpenChange?(open: boolean): void
 export function sayNotLoaded(): void {
   toast.error(i18next.t('loadFailed.title'), {
     id: 'missing-part',
-    action: { label: i18next.t('errorPage.reload'), onClick: () => void loadNewestBuild() },
+    action: { label: i18next.t('errorPage.reload'), onClick: loadAnew },
   })
 }
 
