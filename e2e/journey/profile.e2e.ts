@@ -172,23 +172,32 @@ test('name and birth date are corrected in Persian, and read back in English', a
   const save = button(page, 'ذخیره')
   await expect(save).toBeDisabled()
   await page.getByLabel('نام', { exact: true }).fill(' Nikita ')
-  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۹۸')
+  await chooseBirthDate(page, '۳۱', 'خرداد', '۱۳۹۸')
+  // There is no 31 Mehr: the day is asked for again.
+  await chooseBirthDate(page, '۳۱', 'مهر', '۱۳۹۷')
+  await page.getByRole('group', { name: 'تاریخ تولد' }).getByLabel('روز').selectOption('۱۲')
   lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, answer: { status: 422 } })
   await save.click()
   await expect(page.getByRole('alert')).toContainText('ذخیره نشد')
   await expectUsableByEverybody(page)
   const sent = page.waitForRequest((request) => request.method() === 'PATCH')
   await save.click()
-  expect((await sent).postDataJSON()).toEqual({ firstName: 'Nikita', dateOfBirth: '2019-03-21' })
+  expect((await sent).postDataJSON()).toEqual({ firstName: 'Nikita', dateOfBirth: '2018-10-04' })
   await expect(page.getByRole('heading', { name: 'Nikita', level: 1 })).toBeVisible()
 
   await page.evaluate(() => localStorage.setItem('quorel_lang', 'en'))
   await page.reload()
   await button(page, 'Edit name and date of birth').click()
   const date = page.getByRole('group', { name: 'Date of birth' })
-  for (const [part, value] of Object.entries({ Day: '21', Month: '3', Year: '2019' })) {
+  for (const [part, value] of Object.entries({ Day: '4', Month: '10', Year: '2018' })) {
     await expect(date.getByLabel(part)).toHaveValue(value)
   }
+
+  await date.getByLabel('Day').selectOption('5')
+  await date.getByLabel('Day').selectOption('4')
+  await page.getByRole('link', { name: 'Rooms' }).click()
+  await page.getByRole('link', { name: 'Journey' }).click()
+  await expect(button(page, 'Edit name and date of birth'), 'nothing is unsaved').toBeVisible()
 })
 
 test('a first read that fails is tried again; a refresh that fails takes nothing away', async ({
