@@ -140,6 +140,37 @@ test('a family lists its home, and no photo tells where that is', async ({ page,
   await expect.poll(() => shown.evaluateAll(sizes)).toEqual(['20×40', '20×40', '20×40'])
 })
 
+test('what is no number is said at its field, and nothing is saved in its place', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare } = lab.driver
+  const whoIsHome = { adults: '', otherChildren: [{ age: 7 }], pets: '' }
+  peerCare.host(ELHAM, { whoIsHome })
+  const before = peerCare.listingOf(ELHAM)
+  await openJourney(page, lab, ELHAM, `${AREA}&view=hostForm`)
+  const save = button(page, 'Save host profile')
+  await field(page, 'Age').fill('6 years')
+  await field(page, 'Most hours per session').fill('۶/۵')
+  await button(page, 'Back').click()
+  await button(page, 'My host profile').click()
+  await save.click()
+  await expect(field(page, 'Age')).toBeFocused()
+  await expect(field(page, 'Age')).toHaveValue('6 years')
+  await expect(field(page, 'Age')).toHaveAccessibleDescription('Write a number, such as 6.5.')
+  await expectUsableByEverybody(page)
+  expect(peerCare.listingOf(ELHAM)).toEqual(before)
+
+  await field(page, 'Age').fill('6')
+  await save.click()
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible()
+  expect(peerCare.listingOf(ELHAM)).toEqual({
+    ...before,
+    whoIsHome: { ...whoIsHome, otherChildren: [{ age: 6 }] },
+    availability: { ...before?.availability, maxHours: 6.5 },
+  })
+})
+
 test('a host sends three documents again after a rejection', async ({ page, lab }) => {
   const { peerCare } = lab.driver
   peerCare.host(ELHAM)

@@ -89,6 +89,7 @@ export default {
     incomplete:
       'You are listed as a host once every part except photos and «About me» is filled in.',
     complete: 'Your host profile is complete.',
+    notNumber: 'Write a number, such as 6.5.',
     invalidHours: '«From» must be before «To».',
     back: 'Back',
     bankNote:

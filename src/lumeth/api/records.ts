@@ -60,12 +60,12 @@ export interface MapPoint {
 
 export type LocationChoice = { neighbourhoodKey: string } | MapPoint
 
-/** What a host writes. */
+/** What a host writes. A text in place of a number is none that can be read: the form keeps it, and does not send it. */
 export interface HostListingFields {
-  whoIsHome: { adults: string; otherChildren: { age: number }[]; pets: string }
+  whoIsHome: { adults: string; otherChildren: { age: number | string }[]; pets: string }
   home: {
-    sizeM2: number | null
-    floor: number | null
+    sizeM2: number | string | null
+    floor: number | string | null
     lift: boolean
     yard: boolean
     stairs: boolean
@@ -79,18 +79,18 @@ export interface HostListingFields {
     /** "HH:MM" */
     from: string
     to: string
-    maxHours: number | null
-    maxChildren: number | null
+    maxHours: number | string | null
+    maxChildren: number | string | null
   }
   experience: {
-    yearsWithAutisticChild: number | null
-    ownChildAge: number | null
+    yearsWithAutisticChild: number | string | null
+    ownChildAge: number | string | null
     jobOrTraining: string
   }
   education: string
   canHandle: string[]
   cannotHandle: string[]
-  price: HostPrice
+  price: { kind: HostPrice['kind']; amountToman: number | string | null }
   about: string
   listingPaused: boolean
 }

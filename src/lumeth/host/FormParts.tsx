@@ -20,13 +20,14 @@ interface FormSectionProps {
 export function FormSection({ name, title, isInvalid, children }: FormSectionProps) {
   const titleId = useId()
   return (
+    // What is wrong with a number is said above its field, which so stays in line with the one beside it.
     <Card
       role="group"
       aria-labelledby={titleId}
       aria-invalid={isInvalid || undefined}
       data-section={name}
       tabIndex={-1}
-      className="flex flex-col gap-3 outline-none aria-[invalid=true]:border-warning-text aria-[invalid=true]:ring-1 aria-[invalid=true]:ring-warning-text"
+      className="flex flex-col gap-3 outline-none [&_input]:order-last aria-[invalid=true]:border-warning-text aria-[invalid=true]:ring-1 aria-[invalid=true]:ring-warning-text"
     >
       <SectionTitle id={titleId} className="text-body">
         {title}
@@ -38,28 +39,30 @@ export function FormSection({ name, title, isInvalid, children }: FormSectionPro
 
 interface NumberFieldProps extends Pick<ComponentProps<'input'>, 'dir' | 'inputMode'> {
   label: string
-  value: number | null
-  onChange: (value: number | null) => void
+  value: number | string | null
+  onChange: (value: number | string | null) => void
   isToman?: boolean
 }
 
 /** A field for text: one for numbers drops Persian digits. */
 export function NumberField({ value, onChange, isToman = false, ...rest }: NumberFieldProps) {
-  const { i18n } = useTranslation()
+  const { t, i18n } = useTranslation('lumeth')
   // "12." and "-" are on the way to a number. Once the field is left it shows what will be saved.
   const [draft, setDraft] = useState<string | null>(null)
+  const shown = typeof value === 'number' ? formatDecimal(value, i18n.language, 6) : value
+  const problem = draft === '-' ? '' : t('host.notNumber')
   return (
     <TextField
       inputMode="decimal"
       autoComplete="off"
       {...rest}
-      value={draft ?? (value === null ? '' : formatDecimal(value, i18n.language, 6))}
+      value={draft ?? shown ?? ''}
       onChange={(text) => {
         setDraft(text)
-        onChange(isToman ? parseToman(text) : parseFormNumber(text))
+        onChange(isToman ? (parseToman(text) ?? text) : parseFormNumber(text))
       }}
-      // A price that was not understood stays in sight: the form is not saved without one.
-      onBlur={() => setDraft((typed) => (isToman && value === null ? typed : null))}
+      onBlur={() => setDraft(null)}
+      error={typeof value === 'string' && !isToman ? problem : undefined}
     />
   )
 }

@@ -140,9 +140,11 @@ function Editor({ saved }: { saved: HostListing | null }) {
     saving,
   )
 
-  function save(): Promise<void> | undefined {
+  function save(): Promise<void> | void {
     const found = validateHostListing(form)
     setProblems(found)
+    const unread = sections.current?.querySelector<HTMLElement>('input[aria-invalid="true"]')
+    if (unread) return unread.focus()
     if (found.length > 0)
       return void pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
     setRefused(null)

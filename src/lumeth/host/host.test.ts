@@ -33,9 +33,23 @@ test.each([
   expect(hostFieldSection(new HttpError('refused', answer))).toBe(section)
 })
 
-test('numbers are read from any keyboard', () => {
-  const typed = ['۱۲۰', '٤', '۲٫۵', '-1', '12.', ' ', '۹۰ متر', 'Infinity']
-  expect(typed.map(parseFormNumber)).toEqual([120, 4, 2.5, -1, 12, null, null, null])
+test.each([
+  [120, ['۱۲۰', '\u200f۱۲۰ \u200e']],
+  [-1, ['-1', '-۱']],
+  [12, ['12.', '۱۲/']],
+  [6.5, ['۶٫۵', '6.5', '6,5', '۶/۵', '۶،۵']],
+  [2.125, ['2.125', '۲٫۱۲۵']],
+  [1200, ['1,200', '۱٬۲۰۰', '۱۲۰۰']],
+  [1200.5, ['۱٬۲۰۰٫۵']],
+  [1_200_000, ['1,200,000']],
+  [null, ['', ' \u200f']],
+])('%d is read of %j', (number, typed) => {
+  expect(typed.map(parseFormNumber)).toEqual(typed.map(() => number))
+})
+
+test('what is no number stays as it was typed', () => {
+  const typed = ['۱۲۰ متر', '-', '1/2/3', 'Infinity']
+  expect(typed.map(parseFormNumber)).toEqual(typed)
 })
 
 test('a need moves between the lists and out of both, and unknown ones stay', () => {

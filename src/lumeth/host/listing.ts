@@ -3,7 +3,7 @@ import { isSameContent } from '#core/page/same-content.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
-import { fieldsOf, textOf, textOrNull } from '#lib/readers.ts'
+import { fieldsOf, numberOf, textOf, textOrNull } from '#lib/readers.ts'
 import type { LumethClient } from '../api/lumeth-api.ts'
 import { normaliseListing } from '../api/normalise.ts'
 import type { HostListing, HostListingFields } from '../api/records.ts'
@@ -29,7 +29,7 @@ export type ListingProblem = 'invalidHours' | 'invalidPrice'
 export function validateHostListing({ availability, price }: HostListingFields): ListingProblem[] {
   const problems: ListingProblem[] = []
   if (availability.from >= availability.to) problems.push('invalidHours')
-  if (price.kind === 'hourly' && (price.amountToman ?? 0) <= 0) problems.push('invalidPrice')
+  if (price.kind === 'hourly' && numberOf(price.amountToman) <= 0) problems.push('invalidPrice')
   return problems
 }
 
@@ -55,9 +55,17 @@ export function hostFieldSection(failure: unknown): ListingSection | null {
   return lookUp(SECTION_OF_FIELD, name) ?? null
 }
 
-export function parseFormNumber(text: string): number | null {
-  const number = Number(normalizeDigits(text).replace('٫', '.'))
-  return text.trim() && Number.isFinite(number) ? number : null
+/** A number as people type it, null for none, and the text itself where none can be read. */
+export function parseFormNumber(text: string): number | string | null {
+  // One that is copied from a Persian text has unseen marks around it.
+  const typed = normalizeDigits(text)
+    .replace(/\p{Cf}/gu, '')
+    .trim()
+  if (!typed) return null
+  // People type "6/5" and "1,200": before three last digits the sign parts thousands.
+  const plain = typed.replace(/[,/\u066c\u060c](?=\d{3}(?!\d))/g, '')
+  const number = Number(plain.replace(/[,/\u066b\u066c\u060c]/, '.'))
+  return Number.isFinite(number) ? number : text
 }
 
 /** The single answers of a listing, such as "home.floor". A price is one: its amount belongs to its kind. */
