@@ -1,28 +1,40 @@
 import { normalizeDigits } from './digits.ts'
 
-const LETTERS: Record<string, string> = { ي: 'ی', ى: 'ی', ك: 'ک' }
-const ARABIC_LETTERS = /[يىك]/g
-/** Vowel signs, the stretching line, and what has no width; but not the half-space. */
-const UNTYPED = /\u200b|\u200d|\ufeff|[\u064b-\u065f\u0670\u0640]/g
-const HALF_SPACES = /\u200c+/g
+/** Letters that people type for each other, on Arabic keyboards or in haste. The first stands for all. */
+const ALIKE = ['یيىےئ', 'کكڪ', 'هةۀ', 'وؤ', 'اأإآ'].map(
+  (letters) => [new RegExp(`[${letters}]`, 'g'), letters.charAt(0)] as const,
+)
+/** Vowel signs, the stretching line, and what nobody sees, such as half-spaces and the marks of a copied text. */
+const UNTYPED = /[\p{Cf}\u064b-\u065f\u0670\u0640]/gu
 
-/** The text with its half-spaces left out, and with spaces in their place: people type either. */
-function spellings(text: string): [joined: string, spaced: string] {
-  const plain = normalizeDigits(text)
-    .toLowerCase()
-    .replace(UNTYPED, '')
-    .replace(ARABIC_LETTERS, (letter) => LETTERS[letter] ?? letter)
-  return [plain.replace(HALF_SPACES, ''), plain.replace(HALF_SPACES, ' ')]
-}
+/** The text in the same letters, whatever keyboard it was typed on. All of it stays in its place. */
+export const sameLetters = (text: string): string =>
+  ALIKE.reduce(
+    (plain, [letters, first]) => plain.replace(letters, first),
+    normalizeDigits(text).toLowerCase(),
+  )
+
+/** The text in the same letters, without what people leave out. */
+export const plainSpelling = (text: string): string => sameLetters(text).replace(UNTYPED, '')
+
+/** With the half-spaces left out, and with spaces in their place: people type either. */
+const spellings = (text: string): [joined: string, spaced: string] => [
+  plainSpelling(text),
+  plainSpelling(text.replace(/\u200c+/g, ' ')),
+]
 
 /**
- * Tells which texts hold the words, whatever keyboard they were typed on: many phones write Persian
- * with Arabic letters and without half-spaces. A space at the end stands for the end of a word.
+ * Tells which texts hold the words, whatever keyboard they were typed on. A space at the end stands for the
+ * end of a word.
  */
 export function textSearch(words: string): (text: string) => boolean {
-  const [joined, spaced] = spellings(words)
+  const [joined, spaced] = spellings(words.replace(/\s+/g, ' '))
   return (text) => {
     const [textJoined, textSpaced] = spellings(text)
     return `${textJoined} `.includes(joined) || `${textSpaced} `.includes(spaced)
   }
 }
+
+/** Whether the name holds every word of the query, in any order. */
+export const matchesNameQuery = (query: string, name: string): boolean =>
+  query.split(/\s+/).every((word) => textSearch(word)(name))

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
@@ -17,7 +17,7 @@ import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
 import { addresses } from './address.ts'
-import { neighbourhoodSearch } from './neighbourhood-search.ts'
+import { neighbourhoodsMatching } from './neighbourhood-search.ts'
 
 interface AddressStepProps {
   personId: string
@@ -117,14 +117,10 @@ interface NeighbourhoodsProps {
 
 function Neighbourhoods({ list, typed, chosen, onChoose, onRetry }: NeighbourhoodsProps) {
   const { t } = useTranslation('lumeth')
-  const search = useMemo(
-    () => neighbourhoodSearch(list.status === 'ready' ? list.data : []),
-    [list],
-  )
   if (list.status === 'error')
     return <ReadFailed message={t('address.listFailed')} onRetry={onRetry} />
   if (list.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
-  const found = search(typed)
+  const found = neighbourhoodsMatching(list.data, typed)
   if (found.length === 0) {
     return (
       <SecondaryText role="status" className="px-1 py-3">

@@ -22,6 +22,7 @@ it.each([
   ['@علی‌رضا، می‌آیی؟', ['alireza']],
   ['@علیرضا و @علی', ['alireza', 'ali']],
   ['@محمّد!', ['mohammad']],
+  ['@\u200fمحمد و @علي\u200cرضا', ['mohammad', 'alireza']],
   ['@ and @.', undefined],
 ])('finds in %j the people %j', (text, uids) => {
   expect(mentions.resolveMentions('room', text)).toEqual(uids)

@@ -1,4 +1,4 @@
-import { INVISIBLE_CHARS_RE } from '../messages/text-patterns.ts'
+import { plainSpelling } from '#lib/text-search.ts'
 
 export interface MentionMember {
   uid: string
@@ -8,14 +8,12 @@ export interface MentionMember {
 const MOST_MENTIONS = 50
 const MENTION = /@([\p{L}\p{M}\p{N}._-]+)/gu
 
-/** Names are often written without their half-spaces. */
-const plain = (text: string) => text.replace(INVISIBLE_CHARS_RE, '').toLowerCase()
-
-function isMeant({ name }: MentionMember, token: string): boolean {
-  const words = plain(name ?? '')
+/** What somebody is called by: the first name, or all of it written together. */
+function callsOf({ name }: MentionMember) {
+  const words = plainSpelling(name ?? '')
     .trim()
     .split(/\s+/)
-  return words.join('') === token || words[0] === token
+  return [words[0], words.join('')]
 }
 
 /** Who can be mentioned where, as far as a screen has told. */
@@ -26,12 +24,13 @@ export function createMentions() {
   function resolveMentions(conversationId: string, text: string): string[] | undefined {
     const members = membersOf.get(conversationId) ?? []
     if (members.length === 0 || !text.includes('@')) return undefined
+    const people = members.map((member) => ({ uid: member.uid, calls: callsOf(member) }))
     const mentioned = new Set<string>()
-    for (const [, run = ''] of plain(text).matchAll(MENTION)) {
+    for (const [, run = ''] of plainSpelling(text).matchAll(MENTION)) {
       // A full stop may belong to the name, or end the sentence.
       for (const token of new Set([run, run.replace(/[._-]+$/, '')])) {
         if (!token) continue
-        for (const member of members) if (isMeant(member, token)) mentioned.add(member.uid)
+        for (const { uid, calls } of people) if (calls.includes(token)) mentioned.add(uid)
       }
     }
     return mentioned.size > 0 ? [...mentioned].slice(0, MOST_MENTIONS) : undefined

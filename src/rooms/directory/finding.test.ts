@@ -6,13 +6,14 @@ const rooms = [
   { title: 'Nights', category: 'Sleep', description: 'Waking up', isMember: true },
   { title: 'Naps', category: 'categories.sleep', description: '', isMember: false },
   { title: 'پدرها', category: 'family', description: 'Waking early', isMember: false },
-  { title: 'Other', category: ' ', description: '', isMember: false },
+  { title: 'Other', category: ' ', description: 'خانواده‌های آرش', isMember: false },
 ] as RoomSummary[]
 
 test.each([
   ['  ', '', ['Nights'], ['Naps', 'پدرها', 'Other']],
   [' WAKING ', '', ['Nights'], ['پدرها']],
   ['famil', '', [], ['پدرها']],
+  ['خانواده  هاي ارش', '', [], ['Other']],
   ['', 'sleep', ['Nights'], ['Naps']],
   ['early', 'sleep', [], []],
 ])('"%s" in the category "%s"', (search, category, joined, toDiscover) => {

@@ -24,7 +24,8 @@ const FORTY = '0123456789'.repeat(4)
 it.each([
   ['from the start', 'She  said\nAGAIN today', 'again', ['She said ', 'AGAIN', ' today']],
   ['far inside', `${FORTY}hit`, 'hit', [`…${FORTY.slice(12)}`, 'hit', '']],
-  ['nowhere', 'کتاب', 'كتاب', ['کتاب', '', '']],
+  ['from another keyboard', 'این کتاب', 'كتاب', ['این ', 'کتاب', '']],
+  ['nowhere', 'کتاب\u200cها', 'کتابها', ['کتاب\u200cها', '', '']],
 ])('shows a hit %s', (_where, text, query, [before, match, after]) => {
   expect(searchSnippet(text, query)).toEqual({ before, match, after })
 })

@@ -1,3 +1,4 @@
+import { sameLetters } from '#lib/text-search.ts'
 import type { MessageMatch } from '#realtime/conversations/conversations-client.ts'
 
 const MEDIA = ['image', 'video', 'media']
@@ -46,7 +47,7 @@ export interface SearchSnippet {
 /** The part of a text around its first hit. */
 export function searchSnippet(text: string, query: string): SearchSnippet {
   const line = text.replace(/\s+/g, ' ').trim()
-  const place = line.toLowerCase().indexOf(query.toLowerCase())
+  const place = sameLetters(line).indexOf(sameLetters(query))
   if (place < 0) return { before: line, match: '', after: '' }
   const start = Math.max(0, place - LEAD)
   const end = place + query.length

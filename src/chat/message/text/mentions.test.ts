@@ -27,6 +27,7 @@ it.each([
   ['@kitelane and (@Kite)', '[@Kite Lane] and ([@Kite Lane])'],
   ['@green @u2 @nobody', '[@Moss] [@Moss] <@nobody>'],
   ['@علی‌رضا، @علیرضا و @محمّد', '[@علی‌رضا صبوری]، [@علی‌رضا صبوری] و [@محمّد]'],
+  ['@علي\u200cرضا و @\u200fمحمد', '[@علی‌رضا صبوری] و [@محمّد]'],
   ['mail@moss.example, @ and @Moss.', 'mail@moss.example, @ and <@Moss.>'],
 ])('finds the mentions in %j', (text, expected) => {
   expect(marked(text)).toBe(expected)

@@ -1,4 +1,4 @@
-import { INVISIBLE_CHARS_RE } from '#realtime/messages/text-patterns.ts'
+import { plainSpelling } from '#lib/text-search.ts'
 
 /** Somebody whose name can be called in a message. */
 export interface MentionMember {
@@ -24,15 +24,15 @@ export interface MentionQuery {
 
 const MOST_CANDIDATES = 8
 
-/** Persian names hold half-spaces and vowel signs. Older engines cannot look behind a match. */
-const MENTION = /(^|[\s([{«"'])(@[\p{L}\p{M}\p{N}\u200c._-]+)/gu
+/** Persian names hold half-spaces, vowel signs and unseen marks. Older engines cannot look behind a match. */
+const MENTION = /(^|[\s([{«"'])(@[\p{L}\p{M}\p{N}\u200b-\u200f._-]+)/gu
 const MAY_STAND_BEFORE = /[\s([{«"']/
 
 const inPersianOrder = new Intl.Collator('fa')
 
 /** Two words and the same words written together are one name, with half-spaces or without. */
 function normaliseMentionKey(text: string | null | undefined): string {
-  return (text ?? '').toLowerCase().replace(INVISIBLE_CHARS_RE, '').replace(/\s+/g, '')
+  return plainSpelling(text ?? '').replace(/\s+/g, '')
 }
 
 const firstWord = (name: string | null | undefined) => name?.trim().split(/\s+/)[0] ?? ''

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { matchesNameQuery } from './name-match.ts'
+import { matchesNameQuery } from './text-search.ts'
 
 test.each([
   [' \u200c ', 'نیکا', true],
