@@ -7,6 +7,7 @@ const SHEBA = 'IR062960000000100324200001'
 test.each([
   'iban ir06 2960-0000-0010 0324 2000 01',
   `\u202a${SHEBA}\u202c\u200f`,
+  SHEBA.slice(2),
   'IR۰۶۲۹۶۰۰۰۰۰۰۰۱۰۰٣٢٤٢٠٠٠٠١',
 ])('"%s" is sent as the bank takes it', async (typed) => {
   const { http, calls } = answering({})

@@ -1,11 +1,14 @@
 import { normalizeDigits } from '#lib/digits.ts'
 
-/** The number as the bank takes it. One that is copied from a Persian text has unseen marks around it. */
+/**
+ * The number as the bank takes it. One that is copied from a Persian text has unseen marks around it, and many
+ * forms have "IR" printed before the field.
+ */
 export const normaliseSheba = (text: string): string =>
   normalizeDigits(text)
     .replace(/[\s\p{Cf}-]/gu, '')
     .toUpperCase()
-    .replace(/^IBAN/, '')
+    .replace(/^(?:IBAN)?(?:IR)?(?=\d)/, 'IR')
 
 /** An Iranian IBAN whose check digits are right (ISO 7064, MOD 97-10). */
 export function isValidSheba(text: string): boolean {

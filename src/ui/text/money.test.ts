@@ -43,6 +43,10 @@ test.each([
   ['120.000.5', null],
   ['1e5', null],
   ['\u200f۱۵۰٬۰۰۰\u200e', 150_000],
+  ['۱٬۲۵۰٬۰۰۰ تومان', 1_250_000],
+  ['1,250,000 Toman\n', 1_250_000],
+  ['۱۲۰ هزار تومان', null],
+  ['تومان', null],
 ])('"%s" is understood as %s', (text, amount) => {
   expect(parseToman(text)).toBe(amount)
 })

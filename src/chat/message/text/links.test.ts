@@ -10,6 +10,7 @@ const marked = (text: string) =>
 
 it.each([
   ['See https://example.org/a.', 'See [https://example.org/a].'],
+  ['\u200fhttps://example.org/a\u200e.\u200f', '\u200f[https://example.org/a]\u200e.\u200f'],
   ['https://evil.example/\u202egro.knab', '[https://evil.example/]\u202egro.knab'],
   ['https://\u2067evil.example', 'https://\u2067evil.example'],
   ['(HTTP://example.org/a_(b))', '([HTTP://example.org/a_(b)])'],

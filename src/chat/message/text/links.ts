@@ -6,9 +6,9 @@ export interface LinkPiece {
 }
 
 const ADDRESS = /https?:\/\/[^\s<>"'«»]*/gi
-const MAY_STAND_BEFORE = /[\s([{«]/
-/** Belongs to the sentence around an address. */
-const SENTENCE_MARK = /[.,;:!?…\]}»"'،؛؟]/
+const MAY_STAND_BEFORE = /[\s([{«\u200b-\u200f]/
+/** Belongs to the sentence around an address, as do the unseen marks of a copied text. */
+const SENTENCE_MARK = /[.,;:!?…\]}»"'،؛؟\p{Cf}]/u
 /** "https://" alone. */
 const LONGEST_EMPTY_ADDRESS = 8
 
