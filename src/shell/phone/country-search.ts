@@ -1,3 +1,4 @@
+import { textSearch } from '#lib/text-search.ts'
 import type { Country } from './countries.ts'
 import { countryNames, sortedCountries } from './country-names.ts'
 
@@ -20,12 +21,10 @@ export function findCountries(search: CountrySearch): readonly Country[] {
   if (!text) return countries
   const digits = text.replace(/^(\+|00)/, '')
   const isDial = withDial && /^[0-9]+$/.test(digits)
-  return countries.filter((country) => {
-    const { en, fa } = countryNames(country)
-    return (
-      en.toLowerCase().includes(text.toLowerCase()) ||
-      fa.includes(text) ||
-      (isDial && country.dial.slice(1).startsWith(digits))
-    )
-  })
+  const matches = textSearch(text)
+  return countries.filter(
+    (country) =>
+      Object.values(countryNames(country)).some(matches) ||
+      (isDial && country.dial.slice(1).startsWith(digits)),
+  )
 }

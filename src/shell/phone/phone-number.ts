@@ -38,27 +38,38 @@ function normaliseIranMobile(text: string): string | null {
   return IRAN_MOBILE_PATTERN.exec(plain)?.[1] ?? null
 }
 
-export type PhoneCheck = 'ok' | 'tooShort' | 'tooLong' | 'invalid' | 'unknown'
+/** The number as it is sent: what is dialled from abroad, and the rest. */
+interface PhoneNumber {
+  dial: string
+  national: string
+}
+
+/** A valid number as its country's rules read it, or what is known of any other. */
+export type PhoneCheck = PhoneNumber | 'tooShort' | 'tooLong' | 'invalid' | 'unknown'
 
 /** Named after their texts under `auth:login2`. */
 export type PhoneFault = 'errEmpty' | 'errShort' | 'errLong' | 'errPrefix' | 'errCountryFormat'
 
-const FAULT_OF_CHECK: Partial<Record<PhoneCheck, PhoneFault>> = {
+const FAULT_OF_CHECK = {
   tooShort: 'errShort',
   tooLong: 'errLong',
   invalid: 'errCountryFormat',
-}
+  unknown: null,
+} as const
 
 /**
- * The number as it is sent, in its two parts, or why it cannot be one. `validate` knows the numbers
- * of all countries but Iran; a number that it cannot judge may pass.
+ * The number as it is sent, or why it cannot be one. `validate` knows the numbers of all countries but Iran;
+ * a number that it cannot judge may pass.
  */
 export async function readPhoneNumber(
   text: string,
   { code, dial }: Country,
   validate: (national: string, countryCode: string) => Promise<PhoneCheck>,
-): Promise<{ dial: string; national: string } | { fault: PhoneFault }> {
-  const national = digitsOf(normalizeDigits(text)).replace(/^0+/, '')
+): Promise<PhoneNumber | { fault: PhoneFault }> {
+  const national = digitsOf(normalizeDigits(text))
+    .replace(/^0+/, '')
+    // The country's own code. Numbers that merely begin like it are shorter, but Germany's rules let both pass.
+    .replace(new RegExp(`^${dial.slice(1)}0*(?=\\d{10})`), '')
   if (!national) return { fault: 'errEmpty' }
   if (code === 'IR') {
     const mobile = normaliseIranMobile(text)
@@ -66,6 +77,8 @@ export async function readPhoneNumber(
   }
   if (hasPrefix(text)) return { fault: 'errPrefix' }
   if (national.length < 7) return { fault: 'errShort' }
-  const fault = FAULT_OF_CHECK[await validate(national, code)]
+  const check = await validate(national, code)
+  if (typeof check === 'object') return check
+  const fault = FAULT_OF_CHECK[check]
   return fault ? { fault } : { dial, national }
 }

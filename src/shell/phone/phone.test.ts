@@ -33,6 +33,11 @@ test.each([
   ['US', '416 55501', 'errShort'],
   ['GB', '7400 123456 789', 'errLong'],
   ['US', '111 111 1111', 'errCountryFormat'],
+  // With the country's code, whose "+" an unseen mark has cost.
+  ['DE', '49 1512 3456789', '+4915123456789'],
+  ['DE', '\u202a+49 (0)1512 3456789', '+4915123456789'],
+  ['FR', '33 612 345 678', '+33612345678'],
+  ['BR', '55 99123 4567', '+5555991234567'],
   // No rules are known of it: the service decides.
   ['XX', '1234567', '+1234567'],
 ])('%s: "%s" is sent as %s', async (code, typed, outcome) => {
@@ -85,6 +90,8 @@ test.each([
   ['۹۸', true, ''],
   [' IRA ', false, 'IR IQ AE'],
   ['امارات', false, 'AE'],
+  ['المان', false, 'DE'],
+  ['سري لانكا', false, 'LK'],
 ])('a search for "%s" (with dial codes: %s) finds "%s"', (text, withDial, codes) => {
   const found = findCountries({ language: 'en', text, withDial, pinnedCodes: ['IR'] })
   expect(found.map(({ code }) => code).join(' ')).toBe(codes)

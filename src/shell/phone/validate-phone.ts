@@ -12,11 +12,16 @@ const CHECK_OF_LENGTH: Record<string, PhoneCheck> = {
 export async function validatePhone(national: string, countryCode: string): Promise<PhoneCheck> {
   if (!national) return 'unknown'
   try {
-    const { isValidPhoneNumber, validatePhoneNumberLength } = await import('libphonenumber-js/min')
+    const { parsePhoneNumberFromString, validatePhoneNumberLength } = await import(
+      'libphonenumber-js/min'
+    )
     const country = countryCode as CountryCode
     const length = validatePhoneNumberLength(national, country)
     if (length) return CHECK_OF_LENGTH[length] ?? 'unknown'
-    return isValidPhoneNumber(national, country) ? 'ok' : 'invalid'
+    // Without the country's code, or the 8 that Russians dial first.
+    const number = parsePhoneNumberFromString(national, country)
+    if (!number?.isValid()) return 'invalid'
+    return { dial: `+${number.countryCallingCode}`, national: number.nationalNumber }
   } catch {
     return 'unknown'
   }

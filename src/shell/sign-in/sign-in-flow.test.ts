@@ -31,7 +31,7 @@ beforeEach(() => {
         signedIn.push(phone)
         return { personaRequired: false }
       },
-      validatePhone: async () => 'ok',
+      validatePhone: async () => 'unknown',
       showDevOtp: true,
       onVerified: () => {},
     },
