@@ -203,6 +203,28 @@ test('a medicine is saved as needed only once no times can arrive any more', asy
   await expect(save).toBeDisabled()
 })
 
+test('an amount without an answer is over once times are recorded', async ({ page, lab }) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({
+    name: 'Zinc',
+    asNeeded: true,
+    note: 'Each time \u20681 ml\u2069\nWith food',
+  })
+  await openMedicines(page, lab, ELHAM)
+  await press(page, 'Open Zinc')
+  await press(page, 'Change the dose or the times')
+  await page.getByLabel('How much each time?').fill('3 ml')
+  await saveUnanswered(page, lab, 'PATCH')
+  await press(page, 'Once a day')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  await page.clock.fastForward(130_000)
+  await press(page, 'Back to the medication')
+  await expect(page.getByText('3 ml', { exact: true })).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+  expect(arad.medication('Zinc').note, 'for other readers of the record').toBe('With food')
+})
+
 test('a dose that the other parent has changed meanwhile is shown before anything is saved', async ({
   page,
   lab,

@@ -23,8 +23,8 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
     'an amount without times',
     { asNeeded: true, note: eachTime('25 ml') },
     { asNeeded: true, note: `${eachTime('2.5 ml')}\nWith milk` },
-    { note: 'With milk' },
-    { amountPerDose: '2.5 ml' },
+    undefined,
+    { amountPerDose: '2.5 ml', note: 'With milk' },
   ],
   [
     'a strength and a note',
