@@ -48,7 +48,7 @@ async function openSection(sectionKey: string, held: string[] = [], phone = ELHA
       lab.driver.fault({ path: ITEMS, lose })
       return press({ ...one, send: (id) => one.send(id).finally(() => loseReads()) })
     },
-    toggle: (key: string) => press(items.toggle(section, key)),
+    toggle: (key: string) => press(items.toggle(section, key, list())),
     expectBoth(expected: string[]) {
       expect(named(child.items(sectionKey)), 'stored').toEqual(expected)
       expect(named(list()), 'shown').toEqual(expected)
