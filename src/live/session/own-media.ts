@@ -1,3 +1,4 @@
+import type { Clock } from '#core/page/clock.ts'
 import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { classifyMediaError } from '../capture/errors.ts'
 import type { MediaStreamManager, StreamRequest } from '../capture/manager.ts'
@@ -7,12 +8,16 @@ import type { RoomParts } from '../room-sync/room.ts'
 import { liveTexts } from '../texts.ts'
 
 export interface MediaParts extends Pick<RoomParts, 'store' | 'sfu' | 'say' | 'inCallContext'> {
+  clock: Clock
   capture: MediaStreamManager
   /** Returns how to take it back. */
   whenInSight(run: () => void): () => void
   startScreenCapture(): Promise<MediaStream>
   showScreenShareFailure(error: unknown): void
 }
+
+/** Whoever presses "Mute" just as a host mutes them meets a button that says "Unmute" by then. */
+const SAME_MOMENT_MS = 500
 
 interface MediaSession {
   life: Lifetime
@@ -27,7 +32,7 @@ interface MediaSession {
  * the same breath. What starts a device answers null when it was stopped, or left, meanwhile.
  */
 export function createOwnMedia(parts: MediaParts, session: MediaSession) {
-  const { store, sfu, capture } = parts
+  const { store, sfu, capture, clock } = parts
   const { selfId } = session
   const choice = { muted: false, mutedByHost: false, cameraOff: false }
   /** The device to open when the camera is turned on again: the last one, or one chosen since. */
@@ -36,6 +41,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
   let untilStopped = new Lifetime(session.life)
   let held: { stream: MediaStream; cloneId: string } | null = null
   let forgetUnmute = () => {}
+  let mutedByHostAt = Number.NEGATIVE_INFINITY
   let share: { life: Lifetime; stream: MediaStream | null } | null = null
 
   function show(): void {
@@ -57,6 +63,13 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     const { addOrUpdateParticipant, updateParticipant } = store.getState()
     if (isProducing || isScreenSharing) addOrUpdateParticipant(selfId, own)
     else updateParticipant(selfId, own)
+  }
+
+  /** One's own press, which lifts a host's mute as well. */
+  function chooseMuted(muted: boolean): void {
+    choice.muted = muted || clock.now() - mutedByHostAt < SAME_MOMENT_MS
+    choice.mutedByHost = false
+    show()
   }
 
   function release(): void {
@@ -218,6 +231,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     setMutedByHost(muted: boolean, then: () => void): void {
       const obey = () => {
         choice.mutedByHost = muted
+        if (muted) mutedByHostAt = clock.now()
         show()
         then()
       }
@@ -245,8 +259,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       /** Turns the microphone on, opening another if it is lost. The camera goes on as it is. */
       async startMicrophone() {
         requireRoom()
-        Object.assign(choice, { muted: false, mutedByHost: false })
-        show()
+        chooseMuted(false)
         if (liveTrackOf(held?.stream ?? null, 'audio')) return
         try {
           await inTurn((life) => add('audio', life))
@@ -290,10 +303,13 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       },
       /** Answers whether the microphone is on now. The choice counts also while it is still opening. */
       toggleMic(): boolean {
-        choice.muted = !store.getState().isMuted
-        choice.mutedByHost = false
-        show()
+        chooseMuted(!store.getState().isMuted)
         return !store.getState().isMuted
+      },
+      /** By staff of an event, whose mute only its owner lifts. */
+      muteByStaff(): void {
+        mutedByHostAt = clock.now()
+        chooseMuted(true)
       },
       /** As if both had been switched off by hand: only another press brings them back. */
       switchOff(): void {

@@ -75,6 +75,7 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
       stopScreenShare: control('stopScreenShare'),
       switchOff: control('switchOff'),
       toggleMic: control('toggleMic', () => false),
+      muteByStaff: control('muteByStaff'),
       toggleCam: control('toggleCam', () => false),
       toggleHand: control('toggleHand', () => false),
       muteParticipant: control('muteParticipant'),

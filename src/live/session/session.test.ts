@@ -341,6 +341,8 @@ describe('own media', () => {
     ['a second start', [camera, mic, start], ['(audio)']],
     ['a host who mutes before the start', [host(true), start], ['(audio)']],
     ['the first press after that', [host(true), start, mic], ['audio']],
+    ['a press that meets a host’s mute', [start, host(true), mic], ['(audio)']],
+    ['the same in a conference', [start, host(true), () => screen.startMicrophone()], ['(audio)']],
     ["a host's unmute of the host's mute", [start, host(true), host(false)], ['audio']],
     ["a host's unmute of one's own", [start, mic, host(true), host(false)], ['(audio)']],
     [

@@ -69,6 +69,7 @@ export async function runEngine(seed: number): Promise<string[]> {
   const quietly = (work: Promise<unknown>) => void work.catch(() => {})
   const steps: string[] = []
   const mute = { own: false, host: false }
+  let mutedByHostAt = Number.NEGATIVE_INFINITY
   let screen: Screen = world.open()
   let isOpen = true
 
@@ -76,11 +77,14 @@ export async function runEngine(seed: number): Promise<string[]> {
     screen.close()
     isOpen = false
     Object.assign(mute, { own: false, host: false })
+    mutedByHostAt = Number.NEGATIVE_INFINITY
   }
 
   function hostMutes(): void {
     const muted = either()
-    if (room.sendNow('room:participant-muted', { userId: SELF, muted })) mute.host = muted
+    if (!room.sendNow('room:participant-muted', { userId: SELF, muted })) return
+    mute.host = muted
+    if (muted) mutedByHostAt = world.clock.now()
   }
 
   function peerChanges(): void {
@@ -123,7 +127,8 @@ export async function runEngine(seed: number): Promise<string[]> {
       6,
       () => {
         screen.toggleMic()
-        if (isOpen) Object.assign(mute, { own: !(mute.own || mute.host), host: false })
+        const isMet = world.clock.now() - mutedByHostAt < 500
+        if (isOpen) Object.assign(mute, { own: isMet || !(mute.own || mute.host), host: false })
       },
     ],
     host: [3, hostMutes],

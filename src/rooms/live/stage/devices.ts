@@ -140,7 +140,7 @@ export function createDevices(parts: DeviceParts) {
       if (verdict === 'mutedByStaff') {
         isListedOpen = false
         isSilenced = true
-        setMuted(true)
+        call.muteByStaff()
         showMutedByStaff(true)
       } else if (verdict === 'untold' && muted === now().micOn) void report()
       // An earlier visit, or a device that this one has displaced, has left the microphone listed as open.

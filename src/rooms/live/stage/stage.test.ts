@@ -215,7 +215,10 @@ describe('who muted whom', () => {
   test('a mute by staff shows until its owner speaks again', async () => {
     const { world, state, read, pressMic } = await speaking()
     await read(SPEAKER)
-    expect(state().mutedByStaff).toBe(true)
+    // It was pressed to mute, and staff were quicker.
+    await pressMic()
+    expect(state()).toMatchObject({ micOn: false, mutedByStaff: true })
+    await world.advance(500)
     await pressMic()
     expect(state().mutedByStaff).toBe(false)
     expect(world.sent()).toEqual(['audio'])
