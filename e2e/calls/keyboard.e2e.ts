@@ -18,6 +18,7 @@ test('a key that is held, or comes too late, sends nothing and calls nobody', as
   await field.fill('Half a sen')
 
   async function hold(control: Locator) {
+    await expect(control).toBeEnabled()
     await control.focus()
     for (const _ of 'held') await page.keyboard.down('Enter')
     await page.keyboard.up('Enter')
@@ -55,7 +56,7 @@ test('a key that is held, or comes too late, sends nothing and calls nobody', as
     await keyIn(page.locator('body'), 'Record voice').click()
     await expect(keyIn(page.locator('body'), 'Stop recording')).toBeFocused()
     amir.place(chat)
-    await keyIn(ringOf(page), 'Accept call').press('Enter')
+    await hold(keyIn(ringOf(page), 'Accept call'))
     await expect(callOf(page).getByText('In call')).toBeFocused()
     await expect(page.getByText('Voice message ready')).toBeAttached()
   })

@@ -106,6 +106,35 @@ test('a ring outlasts the end of an older call, stops on one device when the oth
   })
 })
 
+test('a call that comes while somebody types is neither answered nor declined by the next letters', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  await atPhone(page, lab, MARYAM, chat)
+  // From inside the page: a busy machine would bring a tap later than any thumb does.
+  const taps = await page.evaluateHandle(() => {
+    const typed = new Promise<void>((done) => {
+      const arrival = new MutationObserver(() => {
+        const keys = document.querySelectorAll<HTMLElement>('body > [role="alertdialog"] button')
+        if (keys.length === 0) return
+        arrival.disconnect()
+        setTimeout(() => {
+          for (const key of keys) key.click()
+          done()
+        }, 60)
+      })
+      arrival.observe(document.body, { childList: true })
+    })
+    return { typed }
+  })
+  const { callId } = lab.driver.onPhone(AMIR).place(chat)
+  await taps.evaluate(({ typed }) => typed)
+  await expect(ringOf(page)).toBeVisible()
+  await answer(page)
+  expect(lab.driver.callIn(chat)?.callId).toBe(callId)
+})
+
 test('a phone whose clock is a minute ahead rings for as long as the call does', async ({
   page,
   lab,

@@ -21,6 +21,9 @@ import { CallOfferDialog } from './CallOfferDialog.tsx'
 import { MediaPermissionDialog } from './MediaPermissionDialog.tsx'
 import { CallNote } from './OutgoingCallToast.tsx'
 
+/** Thumbs that were typing go on for a moment after the keys of a ring have come under them. */
+const UNNOTICED_MS = 600
+
 /** A locked app rings, but neither names the caller nor lets anybody answer until it is opened. */
 export function IncomingCallScreen() {
   const call = useCallStore((store) => store.incoming)
@@ -56,12 +59,17 @@ function RingingCall({ call, onAnswer }: RingingCallProps) {
   const { t } = useTranslation('calls')
   const { decline } = useCallActions()
   const [isExplaining, setExplaining] = useState(false)
+  const [isNew, setNew] = useState(true)
   const isVideo = call.kind === 'video'
   const kind = isVideo ? 'video' : 'audio'
   const KindIcon = isVideo ? Video : Phone
   const name = displayNameFor({ name: call.caller?.name, userId: call.caller?.uid })
   const label = t(isVideo ? 'incoming.ariaVideo' : 'incoming.ariaVoice', { name })
   useEffect(() => announce(label), [label])
+  useEffect(() => {
+    const timer = setTimeout(setNew, UNNOTICED_MS, false)
+    return () => clearTimeout(timer)
+  }, [])
 
   function goOn() {
     markMediaPermissionExplained()
@@ -101,7 +109,8 @@ function RingingCall({ call, onAnswer }: RingingCallProps) {
             size="xl"
             aria-label={t('incoming.ariaDecline')}
             caption={t('incoming.decline')}
-            onClick={() => void decline(call)}
+            aria-disabled={isNew}
+            onClick={() => isNew || void decline(call)}
           />
           <CallKey
             Icon={Phone}
@@ -109,7 +118,8 @@ function RingingCall({ call, onAnswer }: RingingCallProps) {
             size="xl"
             aria-label={t('incoming.ariaAccept')}
             caption={t('incoming.accept')}
-            onClick={() => void onAccept()}
+            aria-disabled={isNew}
+            onClick={() => isNew || void onAccept()}
           />
         </div>
       </CallSurface>
