@@ -196,6 +196,8 @@ test('an edit that is found late is not taken for the deletion that is asked abo
   const child = lab.driver.child(ELHAM)
   expect(child.items('calms')).toMatchObject([{ value: 'A lullaby' }])
 
+  // Or the page, which still looks for the lost answers, may read of the next deletion before the press.
+  await page.reload()
   // The other parent deletes it while it is reworded here.
   await button(page, 'Edit').press('Enter')
   await valueField(page).fill('A quiet song')
