@@ -242,8 +242,9 @@ test('no page is read by the words that stand in for its late name', async ({ pa
     for (const [address, name] of Object.entries(pages)) {
       await page.goto(settings)
       await expect(title(page)).toHaveText('تنظیمات')
-      const read = await noteReadHeadings(page)
+      // Whoever has done something is read this page no more, however late it would come.
       await page.keyboard.press('Shift')
+      const read = await noteReadHeadings(page)
       lab.driver.fault({ method: 'GET', path: /./, delay: 700, times: 20 })
       await jumpTo(page, address)
       await expect(title(page)).toBeFocused()

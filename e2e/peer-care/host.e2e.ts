@@ -169,6 +169,15 @@ test('what is no number is said at its field, and nothing is saved in its place'
     whoIsHome: { ...whoIsHome, otherChildren: [{ age: 6 }] },
     availability: { ...before?.availability, maxHours: 6.5 },
   })
+
+  const hours = field(page, 'Most hours per session')
+  await hours.fill('8')
+  lab.driver.fault({ method: 'PUT', path: LISTING, answer: { status: 422 } })
+  await save.click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await hours.fill('6.5')
+  await hours.blur()
+  await expect(hours, 'taken back after a refusal').toHaveValue('6.5')
 })
 
 test('a host sends three documents again after a rejection', async ({ page, lab }) => {

@@ -16,10 +16,10 @@ it.each([en, fa])('an amount is told from the lines beside it: %#', ({ medPhoto 
 })
 
 it.each([
-  ['هر بار \u20682 ml', '2 ml'],
-  ['هر بار 2 ml\u2069', '2 ml'],
-  ['هر بار به \u2066@parvin\u2069 پیام بدهید', ''],
-  ['هر بار \u2068مریم\u2069 را خبر کنید', ''],
-])('of one mark, or of words between marks: %j says the amount "%s"', (line, amountInNote) => {
-  expect(splitNote(line)).toEqual({ note: amountInNote ? '' : line, amountInNote })
+  ['هر بار \u20682 ml', '2 ml', ''],
+  ['هر بار 2 ml\u2069', '2 ml', ''],
+  ['هر بار \u20682 ml\u2069 با غذا', '2 ml', 'با غذا'],
+  ['هر بار به \u2066@parvin\u2069 پیام بدهید', '', 'هر بار به \u2066@parvin\u2069 پیام بدهید'],
+])('an amount is told by one of its marks: %j', (line, amountInNote, note) => {
+  expect(splitNote(line)).toEqual({ note, amountInNote })
 })

@@ -234,8 +234,9 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
       const isMoot = (now: Medication, words = texts) =>
         words.amountPerDose !== undefined && now.currentSchedule !== null
       function holds(now: Medication, words: typeof texts) {
-        if (isMoot(now, words)) throw new CannotTellError()
-        return holdsTexts(now, words)
+        if (!isMoot(now, words)) return holdsTexts(now, words)
+        if (!holdsTexts(now, { ...words, amountPerDose: undefined })) return false
+        throw new CannotTellError()
       }
       return {
         ...medicationWrite(seen.id, texts, send, holds),

@@ -60,7 +60,6 @@ it('a dose that is typed back while another one may still arrive is a dose to se
 it('an amount is not saved again beside times that have replaced it, but shown as another dose', () => {
   const zinc = normaliseMedication({ id: 'zinc', name: 'Zinc', currentSchedule: dose('5 ml') })
   const { medicine } = openForm('details', zinc)
-  medicine.takeBack({ amountPerDose: '2 ml' }, zinc)
   medicine.setRight({ amountPerDose: '2 ml' }, zinc)
   expect(medicine.store.getState().editing).toBe('schedule')
   expect(medicine.formOf(zinc)).toMatchObject({ schedule: dose('2 ml'), texts: null })

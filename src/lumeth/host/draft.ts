@@ -14,10 +14,11 @@ export const settleAnswers = (saved: ListingAnswers) => drafts.discard(OWN, save
 interface Write {
   carries: ListingAnswers | undefined
   hasFailed: boolean
+  discard(): void
 }
 
 /** The listing as it stands, with what was touched laid over it. */
-export function useListingForm(listing: HostListingFields, { carries, hasFailed }: Write) {
+export function useListingForm(listing: HostListingFields, { carries, hasFailed, discard }: Write) {
   const typed = drafts.useChanges(OWN)
   return {
     form: withAnswers(listing, { ...carries, ...typed }),
@@ -32,6 +33,7 @@ export function useListingForm(listing: HostListingFields, { carries, hasFailed 
       )
       const answers = { ...touched, ...Object.fromEntries(changed) }
       drafts.change(OWN, answersOf(listing), answers, hasFailed ? undefined : carries)
+      if (hasFailed) discard()
     },
   }
 }

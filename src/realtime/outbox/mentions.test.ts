@@ -10,6 +10,8 @@ beforeEach(() => {
     { uid: 'ali', name: 'علی صبوری' },
     { uid: 'alireza', name: 'علی‌رضا صبوری' },
     { uid: 'mohammad', name: 'محمّد' },
+    { uid: 'ava', name: 'آوا محبی' },
+    { uid: 'eva', name: 'اوا رستمی' },
     { uid: 'nobody', name: ' ' },
   ])
 })
@@ -23,6 +25,8 @@ it.each([
   ['@علیرضا و @علی', ['alireza', 'ali']],
   ['@محمّد!', ['mohammad']],
   ['@\u200fمحمد و @علي\u200cرضا', ['mohammad', 'alireza']],
+  ['@آوا', ['ava']],
+  ['@اوا', ['eva']],
   ['@ and @.', undefined],
 ])('finds in %j the people %j', (text, uids) => {
   expect(mentions.resolveMentions('room', text)).toEqual(uids)

@@ -1,4 +1,4 @@
-import { plainSpelling } from '#lib/text-search.ts'
+import { bareSpelling, plainSpelling } from '#lib/text-search.ts'
 
 export interface MentionMember {
   uid: string
@@ -9,10 +9,8 @@ const MOST_MENTIONS = 50
 const MENTION = /@([\p{L}\p{M}\p{N}._-]+)/gu
 
 /** What somebody is called by: the first name, or all of it written together. */
-function callsOf({ name }: MentionMember) {
-  const words = plainSpelling(name ?? '')
-    .trim()
-    .split(/\s+/)
+function callsOf(name: string) {
+  const words = name.trim().split(/\s+/)
   return [words[0], words.join('')]
 }
 
@@ -24,13 +22,20 @@ export function createMentions() {
   function resolveMentions(conversationId: string, text: string): string[] | undefined {
     const members = membersOf.get(conversationId) ?? []
     if (members.length === 0 || !text.includes('@')) return undefined
-    const people = members.map((member) => ({ uid: member.uid, calls: callsOf(member) }))
+    const people = members.map(({ uid, name }) => ({
+      uid,
+      calls: callsOf(bareSpelling(name ?? '')),
+      alike: callsOf(plainSpelling(name ?? '')),
+    }))
     const mentioned = new Set<string>()
-    for (const [, run = ''] of plainSpelling(text).matchAll(MENTION)) {
+    for (const [, run = ''] of bareSpelling(text).matchAll(MENTION)) {
       // A full stop may belong to the name, or end the sentence.
       for (const token of new Set([run, run.replace(/[._-]+$/, '')])) {
         if (!token) continue
-        for (const { uid, calls } of people) if (calls.includes(token)) mentioned.add(uid)
+        const named = people.filter(({ calls }) => calls.includes(token))
+        const plain = plainSpelling(token)
+        const meant = named.length > 0 ? named : people.filter(({ alike }) => alike.includes(plain))
+        for (const { uid } of meant) mentioned.add(uid)
       }
     }
     return mentioned.size > 0 ? [...mentioned].slice(0, MOST_MENTIONS) : undefined

@@ -62,3 +62,9 @@ it('writes the first name, and the whole name where two people share it', () => 
   expect(text).toBe('Hi @SaraBell ')
   expect(splitMentions(text, family)[1]?.member).toBe(sara)
 })
+
+it('tells names that differ only in letters typed for each other', () => {
+  const people = ['آوا', 'اوا'].map((name) => ({ userId: name, name }))
+  const called = splitMentions('@اوا و @آوا', people).flatMap(({ member }) => member?.name ?? [])
+  expect(called).toEqual(['اوا', 'آوا'])
+})

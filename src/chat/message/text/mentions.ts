@@ -1,4 +1,4 @@
-import { plainSpelling } from '#lib/text-search.ts'
+import { bareSpelling, plainSpelling } from '#lib/text-search.ts'
 
 /** Somebody whose name can be called in a message. */
 export interface MentionMember {
@@ -31,14 +31,14 @@ const MAY_STAND_BEFORE = /[\s([{«"']/
 const inPersianOrder = new Intl.Collator('fa')
 
 /** Two words and the same words written together are one name, with half-spaces or without. */
-function normaliseMentionKey(text: string | null | undefined): string {
-  return plainSpelling(text ?? '').replace(/\s+/g, '')
+function normaliseMentionKey(text: string | null | undefined, spell = plainSpelling): string {
+  return spell(text ?? '').replace(/\s+/g, '')
 }
 
 const firstWord = (name: string | null | undefined) => name?.trim().split(/\s+/)[0] ?? ''
 
-const keysOf = ({ name, username, userId }: MentionMember) =>
-  [name, firstWord(name), username, userId].map(normaliseMentionKey)
+const keysOf = ({ name, username, userId }: MentionMember, spell = plainSpelling) =>
+  [name, firstWord(name), username, userId].map((key) => normaliseMentionKey(key, spell))
 
 /** Who answers to which name, found once for each list of members: a text can hold thousands of at signs. */
 const indexes = new WeakMap<readonly MentionMember[], ReadonlyMap<string, MentionMember>>()
@@ -47,8 +47,11 @@ function indexOf(members: readonly MentionMember[]): ReadonlyMap<string, Mention
   const known = indexes.get(members)
   if (known) return known
   const index = new Map<string, MentionMember>()
-  for (const member of members) {
-    for (const key of keysOf(member)) if (key && !index.has(key)) index.set(key, member)
+  // Who is spelt just so comes before whoever is only alike.
+  for (const spell of [bareSpelling, plainSpelling]) {
+    for (const member of members) {
+      for (const key of keysOf(member, spell)) if (key && !index.has(key)) index.set(key, member)
+    }
   }
   indexes.set(members, index)
   return index
@@ -63,7 +66,8 @@ export function splitMentions(text: string, members: readonly MentionMember[]): 
   for (const { 1: before = '', 2: token = '', index: at } of text.matchAll(MENTION)) {
     const start = at + before.length
     if (start > done) pieces.push({ text: text.slice(done, start) })
-    const member = index.get(normaliseMentionKey(token.slice(1)))
+    const name = token.slice(1)
+    const member = index.get(bareSpelling(name)) ?? index.get(plainSpelling(name))
     pieces.push(member ? { text: token, member } : { text: token, unresolved: true })
     done = start + token.length
   }
