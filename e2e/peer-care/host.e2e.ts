@@ -392,6 +392,7 @@ test('the way to the income moves no row of the settings when it comes late', as
   const rows = page.getByRole('main').getByRole('button')
   const names = () => rows.evaluateAll((all) => all.map((row) => row.textContent))
   await expect(rows.last()).toContainText('About')
+  await expect(rows.filter({ hasText: '—' }), 'what each row says has come').toHaveCount(0)
   const before = await names()
   arrive()
   await expect(rows.last()).toContainText('Income')
