@@ -175,9 +175,16 @@ test('what is no number is said at its field, and nothing is saved in its place'
   lab.driver.fault({ method: 'PUT', path: LISTING, answer: { status: 422 } })
   await save.click()
   await expect(page.getByRole('alert')).toBeVisible()
+  const photo = holdAnswer(lab, 'POST', '/attachments/init')
+  const jpeg = await photoFromPhone(page, 'image/jpeg')
+  await pick(button(page, 'Add photo'), 'yard.jpg', 'image/jpeg', jpeg)
   await hours.fill('6.5')
   await hours.blur()
   await expect(hours, 'taken back after a refusal').toHaveValue('6.5')
+  photo()
+  const photos = page.getByRole('group', { name: /^Photos of the home/ }).locator('img')
+  await expect(photos).toHaveCount(1)
+  await expect(hours, 'which a late photo does not undo').toHaveValue('6.5')
 })
 
 test('a host sends three documents again after a rejection', async ({ page, lab }) => {

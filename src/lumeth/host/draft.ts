@@ -1,5 +1,6 @@
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { isSameContent } from '#core/page/same-content.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import type { HostListingFields } from '../api/records.ts'
 import { answersOf, type ListingAnswers, withAnswers } from './listing.ts'
 
@@ -18,13 +19,16 @@ interface Write {
 }
 
 /** The listing as it stands, with what was touched laid over it. */
-export function useListingForm(listing: HostListingFields, { carries, hasFailed, discard }: Write) {
+export function useListingForm(listing: HostListingFields, write: Write) {
   const typed = drafts.useChanges(OWN)
+  // A photo may be ready long after the form was drawn, and know neither what is saved by then nor what was refused.
+  const latest = useLatest({ ...write, listing })
+  const { carries } = write
   return {
     form: withAnswers(listing, { ...carries, ...typed }),
     touched: { ...carries, ...typed },
     edit(next: (now: HostListingFields) => HostListingFields): void {
-      // A photo may be ready long after the form was drawn.
+      const { listing, carries, hasFailed, discard } = latest.current
       const touched = { ...carries, ...typedAnswers() }
       const now = withAnswers(listing, touched)
       const before = answersOf(now)
