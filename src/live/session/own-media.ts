@@ -65,9 +65,15 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     else updateParticipant(selfId, own)
   }
 
+  /** Whoever was muted already has read "Unmute" all along, and means it. */
+  function noteMute(): void {
+    if (!store.getState().isMuted) mutedByHostAt = clock.now()
+  }
+
   /** One's own press, which lifts a host's mute as well. */
   function chooseMuted(muted: boolean): void {
-    choice.muted = muted || clock.now() - mutedByHostAt < SAME_MOMENT_MS
+    // A device may set its clock back meanwhile.
+    choice.muted = muted || Math.abs(clock.now() - mutedByHostAt) < SAME_MOMENT_MS
     choice.mutedByHost = false
     show()
   }
@@ -231,7 +237,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     setMutedByHost(muted: boolean, then: () => void): void {
       const obey = () => {
         choice.mutedByHost = muted
-        if (muted) mutedByHostAt = clock.now()
+        if (muted) noteMute()
         show()
         then()
       }
@@ -308,7 +314,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       },
       /** By staff of an event, whose mute only its owner lifts. */
       muteByStaff(): void {
-        mutedByHostAt = clock.now()
+        noteMute()
         chooseMuted(true)
       },
       /** As if both had been switched off by hand: only another press brings them back. */

@@ -343,6 +343,7 @@ describe('own media', () => {
     ['the first press after that', [host(true), start, mic], ['audio']],
     ['a press that meets a host’s mute', [start, host(true), mic], ['(audio)']],
     ['the same in a conference', [start, host(true), () => screen.startMicrophone()], ['(audio)']],
+    ['a press on "Unmute" that meets it', [start, mic, host(true), mic], ['audio']],
     ["a host's unmute of the host's mute", [start, host(true), host(false)], ['audio']],
     ["a host's unmute of one's own", [start, mic, host(true), host(false)], ['(audio)']],
     [

@@ -83,8 +83,8 @@ export async function runEngine(seed: number): Promise<string[]> {
   function hostMutes(): void {
     const muted = either()
     if (!room.sendNow('room:participant-muted', { userId: SELF, muted })) return
+    if (muted && !(mute.own || mute.host)) mutedByHostAt = world.clock.now()
     mute.host = muted
-    if (muted) mutedByHostAt = world.clock.now()
   }
 
   function peerChanges(): void {
