@@ -84,8 +84,8 @@ export const IN_NOTE = ['note', 'amountPerDose'] as const
 const asSent = (text: string) => withoutDirectionOverrides(text).trim()
 
 /**
- * The texts that differ from what is `recorded`, as they are sent. One that was `sent` without an answer may still take the
- * place of what is recorded.
+ * The texts that differ from what is `recorded`, as they are sent. One that was `sent` without an answer may still
+ * take the place of what is recorded.
  */
 export function changesTo(
   recorded: MedicineTexts,
