@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
-import { type DoseAnswers, newMedicationOf } from './medication-rules.ts'
+import { normaliseMedication } from '#account/child/normalise.ts'
+import type { Medication } from '#account/child/records.ts'
+import { type DoseAnswers, newMedicationOf, recordedTwice } from './medication-rules.ts'
 
 const dose = { amountPerDose: '5 ml', frequency: 'once' as const, times: ['08:00'] }
 const begins = { startedAt: 'now', timezone: 'A/B' }
@@ -32,4 +34,12 @@ it.each<[Partial<DoseAnswers>, object]>([
     startedAt: 'now',
     ...sent,
   })
+})
+
+it('a medicine that is recorded twice is noticed in whatever digits it was typed', () => {
+  const [first, again, other] = ['5 mg', '۵ mg', '6 mg'].map((strength) =>
+    normaliseMedication({ name: 'Zinc', strength, note: `Each time \u2068${strength}\u2069` }),
+  ) as [Medication, Medication, Medication]
+  expect(recordedTwice([first, other])).toBeUndefined()
+  expect(recordedTwice([first, other, again])).toBe(first)
 })
