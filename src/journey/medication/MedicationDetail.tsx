@@ -141,10 +141,11 @@ function CurrentDose({ medication }: { medication: Medication }) {
   const { t } = useTranslation('journey')
   const { currentSchedule, strength, note } = medication
   const dose = recordedDose(medication)
-  if (!dose.amountPerDose && !currentSchedule && !note) return null
+  const hasDose = currentSchedule !== null || dose.amountPerDose !== ''
+  if (!hasDose && !note) return null
   return (
     <ListGroup>
-      {(dose.amountPerDose || currentSchedule) && (
+      {hasDose && (
         <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2 px-4 py-3">
           <div className="min-w-0">
             <Eyebrow as="h2">{t('medication.schedule')}</Eyebrow>

@@ -10,7 +10,13 @@ import { ELHAM } from '../../../../services/testing/people.ts'
 import { createMedicationRecords } from '../medication-records.ts'
 import type { MedicineTexts } from '../medication-rules.ts'
 import { createMedicineWrites, type MedicinePart, PARTS, partOf } from '../medicine-writes.ts'
-import { keepMedicineChanges, type MedicineWords, subjectOf, wordsOf } from '../unsent-medicines.ts'
+import {
+  type Carried,
+  keepMedicineChanges,
+  type MedicineWords,
+  subjectOf,
+  wordsOf,
+} from '../unsent-medicines.ts'
 
 interface Reader {
   reads(part: MedicinePart, told: Saved | Trouble): void
@@ -130,9 +136,7 @@ export function createPhone(
     /** What was saved, where something else stands by now. */
     replaced: () =>
       [...progress().values()].flatMap(({ trouble, carries }) =>
-        trouble?.why === 'replaced' && carries instanceof Object
-          ? (carries as NewSchedule | Partial<MedicineTexts>)
-          : [],
+        trouble?.why === 'replaced' && carries instanceof Object ? (carries as Carried) : [],
       ),
     isRunning: () => [...progress()].some(([, { phase }]) => phase === 'running'),
     /** The parts of which nobody knows yet what became of them. */
