@@ -15,6 +15,12 @@ export function formatTime(instant: Instant, language: string, timeZone?: string
   return format(instant, locale, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }, timeZone)
 }
 
+/** Whether the clocks of a zone show another time than this device, as for a family abroad. */
+export function isOtherClock(instant: Instant, timeZone: string): boolean {
+  const shown = { day: 'numeric', hour: 'numeric', minute: 'numeric' } as const
+  return format(instant, 'en', shown) !== format(instant, 'en', shown, timeZone)
+}
+
 export function formatDayMonth(instant: Instant, language: string): string {
   return format(instant, dateLocale(language), { day: 'numeric', month: 'long' })
 }
