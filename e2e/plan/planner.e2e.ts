@@ -147,6 +147,60 @@ test.describe('far from the centre', () => {
   }
 })
 
+for (const { zone, at, time, today, otherDay, delivered } of [
+  {
+    zone: 'Europe/Berlin',
+    at: '18:00',
+    time: '15:30',
+    today: 'Thursday, March 19',
+    otherDay: 'Wednesday, March 18',
+    delivered: 'SwimMarch 13Give feedback',
+  },
+  {
+    zone: 'America/Los_Angeles',
+    at: '08:00',
+    time: 'Wednesday 21:30',
+    today: 'Wednesday, March 18',
+    otherDay: 'Thursday, March 19',
+    delivered: 'SwimMarch 13Your time: March 12Give feedback',
+  },
+]) {
+  test.describe(`in ${zone}`, () => {
+    test.use({ timezoneId: zone })
+
+    test("a family joins its session today, by its own clock beside the centre's", async ({
+      page,
+      lab,
+    }) => {
+      const startsAt = Date.parse(`2026-03-19T${at}+03:30`)
+      // The services' own clock is later: to them the session is still on.
+      const endsAt = Date.now() + 3_600_000
+      const destination = 'https://meet.example/nika'
+      lab.driver.plan(SARA, {
+        sessions: [
+          { title: 'Talk', startsAt, endsAt, destination },
+          { title: 'Swim', day: '2026-03-13', at: '09:00', state: 'completed' },
+        ],
+      })
+      await page.clock.setSystemTime(startsAt - 5 * 60_000)
+      await openPlanner(page, lab)
+      await expect(page.getByRole('heading', { name: `Today · ${today}` })).toBeVisible()
+      await expect(row(page, 'Talk')).toContainText(`${at} · OnlineYour time: ${time}`)
+      await expect(page.getByRole('region', { name: 'Your feedback' })).toContainText(delivered)
+      await row(page, 'Talk').click()
+      await expect(sheet(page)).toContainText(`Thursday, March 19Time${at}Your time${time}`)
+      await expect(button(page, 'Join session')).toBeEnabled()
+      await page.keyboard.press('Escape')
+
+      await expectUsableByEverybody(page, 'main')
+      await button(page, otherDay).click()
+      await expect(page.getByText('No items for this day')).toBeVisible()
+      await expect(button(page, today).getByTestId('plan-day-dot')).toBeVisible()
+      await expect(page.getByTestId('plan-day-dot')).toHaveCount(1)
+    })
+  })
+}
+
 test('a home task is handed in with its photo, or knowingly without', async ({ page, lab }) => {
   const tasks = [
     { title: 'Rings, one by one. '.repeat(200), timezone },

@@ -48,6 +48,12 @@ export function StepTitle({ item }: { item: AgendaStep }) {
   )
 }
 
+/** By the family's own clock; on a line of its own, so that no line begins with half of it. */
+export function OwnTime({ when, className = '' }: { when: string; className?: string }) {
+  const { t } = useTranslation('plan')
+  return when && <span className={`block ${className}`}>{t('item.ownTime', { when })}</span>
+}
+
 export function FinePrint(props: TextProps) {
   return (
     <StyledText

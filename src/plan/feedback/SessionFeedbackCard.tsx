@@ -1,14 +1,18 @@
 import { useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
+import { DEFAULT_TIME_ZONE } from '#core/time/time-zones.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { dayIn } from '#ui/time/day-in.ts'
 import { formatDayMonth } from '#ui/time/format.ts'
+import { dateLocale, format } from '#ui/time/formatter.ts'
 import { toast } from '#ui/toast.ts'
 import { FeedbackRatingSheet } from '../lazy-sheets.ts'
+import { OwnTime } from '../Parts.tsx'
 import type { FeedbackOutcome } from './FeedbackRatingSheet.tsx'
 import type { FeedbackScope, PendingFeedback, PendingFeedbackItem } from './records.ts'
 
@@ -37,14 +41,21 @@ export function SessionFeedbackCard({ scope, pending, forget }: SessionFeedbackC
     if (outcome === 'submitted') toast.success(t('thanks'))
   }
 
-  const captionOf = ({ deliveredAt, practitionerName }: PendingFeedbackItem) => (
-    <DotJoined
-      parts={[
-        formatDayMonth(deliveredAt, i18n.language),
-        practitionerName && isolated(practitionerName),
-      ]}
-    />
-  )
+  const captionOf = ({ deliveredAt, practitionerName }: PendingFeedbackItem) => {
+    const own = formatDayMonth(deliveredAt, i18n.language)
+    // The service doesn't say in which zone the centre is. The plan, too, takes this one where it can't tell.
+    const isOtherDay = dayIn(deliveredAt) !== dayIn(deliveredAt, DEFAULT_TIME_ZONE)
+    const shown = { day: 'numeric', month: 'long' } as const
+    const day = isOtherDay
+      ? format(deliveredAt, dateLocale(i18n.language), shown, DEFAULT_TIME_ZONE)
+      : own
+    return (
+      <>
+        <DotJoined parts={[day, practitionerName && isolated(practitionerName)]} />
+        {isOtherDay && <OwnTime when={own} />}
+      </>
+    )
+  }
   return (
     <Card ref={card} padded={false} role="region" aria-labelledby={titleId}>
       <Eyebrow as="h2" id={titleId} className="px-4 pt-3">

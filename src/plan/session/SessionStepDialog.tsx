@@ -12,6 +12,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatTime } from '#ui/time/format.ts'
 import type { AgendaStep } from '../api/records.ts'
 import { Facts } from '../Facts.tsx'
+import { ownTime } from '../own-time.ts'
 import { FinePrint, JoinAddress, JoinLink, StepChips, StepTitle } from '../Parts.tsx'
 import { formatPlanDay } from '../week/week-model.ts'
 import { type JoinState, joinStateOf } from './join-rules.ts'
@@ -59,7 +60,7 @@ export function SessionStepDialog(props: SessionStepDialogProps) {
   }, [isClosed, onRefresh])
   const mode = meta.mode && t(`mode.${meta.mode}`)
   const banner = lookUp(BANNERS, item.status)
-  const start = (write: typeof formatTime) =>
+  const start = (write: (instant: string, language: string, zone: string) => string) =>
     schedule && write(schedule.startsAt, i18n.language, schedule.timezone)
   return (
     <DetailSheet
@@ -79,6 +80,7 @@ export function SessionStepDialog(props: SessionStepDialogProps) {
           rows={[
             [t('session.metaDate'), start(formatPlanDay)],
             [t('session.metaTime'), start(formatTime)],
+            [t('session.metaOwnTime'), start(ownTime)],
             [t('session.metaService'), meta.service && isolated(meta.service)],
             [t('session.metaPractitioner'), meta.practitioner && isolated(meta.practitioner)],
             [t('session.metaCenter'), isolated(centerName)],

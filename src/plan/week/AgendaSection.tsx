@@ -9,7 +9,8 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatTime } from '#ui/time/format.ts'
 import { dateLocale, format } from '#ui/time/formatter.ts'
 import type { AgendaStep } from '../api/records.ts'
-import { planStatusTone, StepChips } from '../Parts.tsx'
+import { ownTime } from '../own-time.ts'
+import { OwnTime, planStatusTone, StepChips } from '../Parts.tsx'
 
 interface AgendaProps {
   centerName: string
@@ -84,6 +85,12 @@ const AgendaItemRow = memo(function AgendaItemRow(props: AgendaProps & { item: A
       caption={
         <span data-testid="plan-item-sub" className="block text-caption">
           <DotJoined parts={facts()} />
+          {isSession && schedule && (
+            <OwnTime
+              when={ownTime(schedule.startsAt, i18n.language, schedule.timezone)}
+              className={isOff ? '' : 'text-text'}
+            />
+          )}
         </span>
       }
       trailing={<StepChips item={item} className="-mx-1 flex-col items-end" />}

@@ -19,7 +19,14 @@ import type { ClinicRecord } from '../planner/clinic-records.ts'
 import { AgendaSection } from './AgendaSection.tsx'
 import { usePlanWeek } from './use-plan-week.ts'
 import { WeekStrip } from './WeekStrip.tsx'
-import { dateOf, formatPlanDay, horizonBounds, planWeekStart, stepsOn } from './week-model.ts'
+import {
+  dateOf,
+  dotsOf,
+  formatPlanDay,
+  horizonBounds,
+  planWeekStart,
+  stepsOn,
+} from './week-model.ts'
 
 interface PlanWeekViewProps {
   record: ClinicRecord
@@ -80,13 +87,14 @@ function Week({ record, isAwaited }: Omit<PlanWeekViewProps, 'children'>) {
     today,
   )
   const { clinicName: centerName, live } = record
+  const now = Date.now()
 
   function dayBody() {
     if (!steps && !hasFailed) return <Skeleton variant="row" lines={2} aria-label={t('loading')} />
     if (!steps) {
       return <RetryNotice onRetry={refresh}>{t('error.week')}</RetryNotice>
     }
-    const items = stepsOn(day, steps)
+    const items = stepsOn(day, steps, now)
     if (items.length === 0) return <EmptyDayNote />
     return (['session', 'home_task'] as const).map((type) => (
       <AgendaSection
@@ -108,7 +116,7 @@ function Week({ record, isAwaited }: Omit<PlanWeekViewProps, 'children'>) {
       <WeekStrip
         selected={day}
         today={today}
-        dots={days}
+        dots={days && dotsOf(days, steps ?? [], now)}
         bounds={horizon && horizonBounds(horizon, today)}
         onSelect={(selected) => setChosen(selected === today ? null : selected)}
       />

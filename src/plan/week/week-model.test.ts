@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { normalizeAgendaStep } from '../api/records.ts'
+import { ownTime } from '../own-time.ts'
 import { joinStateOf } from '../session/join-rules.ts'
 import {
   agendaRange,
   dateOf,
+  dotsOf,
   formatPlanDay,
   horizonBounds,
   planWeekStart,
@@ -58,10 +60,37 @@ test.each(['Asia/Tehran', 'Europe/Lisbon', 'America/Vancouver', 'Pacific/Aucklan
 
     const unlisted = [session('2026-06-05T23:59:00+03:30'), session('soon')]
     const steps = [session(first), session(last), ...unlisted, session(first, { schedule: null })]
-    const listed = weekDaysFrom('2026-06-06').map((day) => stepsOn(day, steps).map(({ id }) => id))
+    const listed = weekDaysFrom('2026-06-06').map((day) =>
+      stepsOn(day, steps, NOW).map(({ id }) => id),
+    )
     expect(listed).toEqual([[first], [], [], [], [], [], [last]])
   },
 )
+
+// biome-ignore format: a table.
+test.each([
+  ['Asia/Tehran', '18:00', -5, '2026-06-10', ''],
+  ['Europe/Berlin', '18:00', -5, '2026-06-10', '16:30'],
+  ['UTC', '18:00', -5, '2026-06-10', '14:30'],
+  ['America/Los_Angeles', '09:00', -5, '2026-06-09', 'Tuesday 22:30'],
+  ['America/Los_Angeles', '09:00', -20 * 60, '2026-06-09', 'Tuesday 22:30'],
+  ['America/Los_Angeles', '10:30', -5, '2026-06-09', '00:00'],
+  ['Pacific/Auckland', '18:00', -5, '2026-06-11', 'Thursday 02:30'],
+  ['Pacific/Auckland', '15:15', 20, '2026-06-11', '23:45'],
+])('in %s, a session at %s is under today %i minutes from its start, and only there', (zone, at, minutes, today, own) => {
+  vi.stubEnv('TZ', zone)
+  const start = Date.parse(`2026-06-10T${at}+03:30`)
+  const endsAt = new Date(start + 45 * 60_000).toISOString()
+  const steps = [session(`2026-06-10T${at}+03:30`, { joinAvailable: true }, { endsAt })]
+  const daysWithIt = (now: number) =>
+    weekDaysFrom('2026-06-06').filter((day) => stepsOn(day, steps, now).length > 0)
+  const now = start + minutes * 60_000
+  const listed = { day: '2026-06-10', count: 1, needsAction: true }
+  expect(daysWithIt(now)).toEqual([today])
+  expect(dotsOf([listed], steps, now)).toEqual([{ ...listed, day: today }])
+  expect(ownTime(new Date(start).toISOString(), 'en', 'Asia/Tehran')).toBe(own)
+  expect(daysWithIt(now + 3 * 86_400_000)).toEqual(['2026-06-10'])
+})
 
 test.each([
   [null, '2026-07-01', '2026-06-06', '2026-06-27'],

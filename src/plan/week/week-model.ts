@@ -2,7 +2,12 @@ import { fromIsoDay, toIsoDay } from '#ui/time/calendar.ts'
 import { dayIn } from '#ui/time/day-in.ts'
 import { DAY_MS } from '#ui/time/format.ts'
 import { dateLocale, format, type Instant } from '#ui/time/formatter.ts'
-import { type AgendaStep, isTerminalSessionStatus, type PlanHorizon } from '../api/records.ts'
+import {
+  type AgendaDay,
+  type AgendaStep,
+  isTerminalSessionStatus,
+  type PlanHorizon,
+} from '../api/records.ts'
 import { JOIN_WINDOW_MS } from '../session/join-rules.ts'
 
 // A day is its text, "2026-03-21", in the device's calendar; a week is named by its Saturday.
@@ -37,9 +42,53 @@ export function horizonBounds({ earliest, latest }: PlanHorizon, today: string) 
   return { min: weekOf(earliest, (day) => day < today), max: weekOf(latest, (day) => day > today) }
 }
 
-/** A step belongs to the day that it is at the centre, wherever the family is. */
-export const stepsOn = (day: string, steps: readonly AgendaStep[]) =>
-  steps.filter(({ schedule }) => schedule && dayIn(schedule.startsAt, schedule.timezone) === day)
+/** From when a session can be joined, and until when. */
+function spanOf({ startsAt, endsAt }: NonNullable<AgendaStep['schedule']>) {
+  const start = Date.parse(startsAt)
+  const end = endsAt ? Date.parse(endsAt) : start + SESSION_FALLBACK_LENGTH_MS
+  return [start - JOIN_WINDOW_MS, end] as const
+}
+
+const centreDayOf = ({ schedule }: AgendaStep) =>
+  schedule && dayIn(schedule.startsAt, schedule.timezone)
+
+/**
+ * A step belongs to the day that it is at the centre, wherever the family is. Only an online session that
+ * begins today by the family's own clock, or is on, stands under today: nobody joins it on another day.
+ */
+function dayOf(step: AgendaStep, now: number): string | null {
+  const { meta, schedule } = step
+  if (meta.mode !== 'online' || !schedule) return centreDayOf(step)
+  const today = dayIn(now)
+  const [opensAt, endsAt] = spanOf(schedule)
+  const isForToday = dayIn(schedule.startsAt) === today || (opensAt <= now && now < endsAt)
+  return isForToday ? today : centreDayOf(step)
+}
+
+export const stepsOn = (day: string, steps: readonly AgendaStep[], now: number) =>
+  steps.filter((step) => dayOf(step, now) === day)
+
+const isWaiting = ({ status, joinAvailable }: AgendaStep) =>
+  joinAvailable || status === 'due_today' || status === 'overdue'
+
+/** The days that the service lists; anew those between which a session has moved to stand under today. */
+export function dotsOf(
+  days: readonly AgendaDay[],
+  steps: readonly AgendaStep[],
+  now: number,
+): readonly AgendaDay[] {
+  const changed = steps.flatMap((step) => {
+    const [shown, atCentre] = [dayOf(step, now), centreDayOf(step)]
+    return shown && atCentre && shown !== atCentre ? [shown, atCentre] : []
+  })
+  const anew = [...new Set(changed)].flatMap((day) => {
+    const items = stepsOn(day, steps, now)
+    return items.length > 0
+      ? [{ day, count: items.length, needsAction: items.some(isWaiting) }]
+      : []
+  })
+  return [...days.filter(({ day }) => !changed.includes(day)), ...anew]
+}
 
 /** When a session next opens or ends. */
 function nextPlanBoundary(steps: readonly AgendaStep[], now: number): number | null {
@@ -47,9 +96,7 @@ function nextPlanBoundary(steps: readonly AgendaStep[], now: number): number | n
     .flatMap(({ type, status, schedule }) => {
       const isSettled = status === 'no_longer_updating' || isTerminalSessionStatus(status)
       if (type !== 'session' || !schedule || isSettled) return []
-      const start = Date.parse(schedule.startsAt)
-      const end = schedule.endsAt ? Date.parse(schedule.endsAt) : start + SESSION_FALLBACK_LENGTH_MS
-      return [start - JOIN_WINDOW_MS, end]
+      return spanOf(schedule)
     })
     .filter((boundary) => boundary > now)
   return ahead.length > 0 ? Math.min(...ahead) : null
