@@ -157,7 +157,7 @@ test.describe('far from the clinic', () => {
     await page.goto('/practitioner/clinic')
     await expect(page.getByRole('alert')).toContainText("The clinic can't be reached")
     await button(page, 'Try again').click()
-    await expect(rows(page)).toHaveText([/12:00 to/])
+    await expect(rows(page)).toHaveText([/12:00 to.*Your time: 09:30/])
 
     await page.clock.setSystemTime('2026-03-10T23:00:00+03:30')
     await jumpTo(page, '/practitioner/more')

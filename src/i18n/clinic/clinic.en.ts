@@ -17,6 +17,7 @@ export default {
     goneTitle: "The clinic isn't available here",
     goneBody: "Your clinic membership isn't active, or the clinic connection isn't ready yet.",
     time: '{{from}} to {{to}}',
+    ownTime: 'Your time: {{when}}',
     patientUnnamed: 'Client',
     guest: 'Guest',
     location: {

@@ -19,6 +19,7 @@ export default {
     goneTitle: 'کلینیک اینجا در دسترس نیست',
     goneBody: 'عضویت شما در کلینیک فعال نیست، یا اتصال کلینیک هنوز آماده نشده است.',
     time: '{{from}} تا {{to}}',
+    ownTime: 'به وقت شما: {{when}}',
     patientUnnamed: 'مراجع',
     guest: 'مهمان',
     location: {

@@ -15,6 +15,7 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
 import { useToday } from '#ui/time/use-today.ts'
+import { ownTime } from '../own-time.ts'
 import { clinicApi } from './clinic-api.ts'
 import { type ClinicBooking, isBookingOpenable, shownBookingStatus } from './records.ts'
 import { useBookingWords } from './use-booking-words.ts'
@@ -115,11 +116,12 @@ export function ClinicTodayPage() {
 }
 
 function BookingRow({ booking, zone, now }: { booking: ClinicBooking; zone: string; now: number }) {
-  const { t } = useTranslation('clinic', { keyPrefix: 'today' })
+  const { t, i18n } = useTranslation('clinic', { keyPrefix: 'today' })
   const navigate = useNavigate()
   const { patient, time } = useBookingWords(booking, zone)
   const { id, patientRegistered, serviceName, locationType } = booking
   const status = shownBookingStatus(booking, now)
+  const own = ownTime(booking.startsAt, i18n.language, zone)
   const place = locationType && locationType !== 'in_clinic' && t(`location.${locationType}`)
   return (
     <ListRow
@@ -134,7 +136,10 @@ function BookingRow({ booking, zone, now }: { booking: ClinicBooking; zone: stri
         </>
       }
       caption={
-        <DotJoined parts={[time, serviceName && <bdi key="service">{serviceName}</bdi>, place]} />
+        <>
+          <DotJoined parts={[time, serviceName && <bdi key="service">{serviceName}</bdi>, place]} />
+          {own && <span className="block text-text">{t('ownTime', { when: own })}</span>}
+        </>
       }
       trailing={<Badge tone={BOOKING_STATUS_TONES[status]}>{t(`status.${status}`)}</Badge>}
       onClick={isBookingOpenable(booking) ? () => void navigate(clinicBookingPath(id)) : undefined}
