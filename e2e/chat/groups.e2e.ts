@@ -313,6 +313,26 @@ test('who writes on after taking a message back is named again', async ({ page, 
   await expect(face).toBeVisible()
 })
 
+test('who is no longer in a group keeps their name in what it tells of them', async ({
+  page,
+  lab,
+}) => {
+  const conversationId = lab.driver.group(FAMILY)
+  await openChat(page, lab, MARYAM, conversationId)
+  await expect(page.getByText('۵ عضو')).toBeVisible()
+  await page.goto('about:blank')
+  const sara = lab.driver.as(SARA)
+  const promoted = { conversationId, userId: lab.driver.person(SARA).uid }
+  lab.driver.as(MARYAM).act('chat:add-admin', promoted)
+  sara.act('chat:remove-user', { conversationId, userId: lab.driver.person(AMIR).uid })
+  sara.act('chat:leave-conversation', { conversationId })
+
+  await page.goto(`/chat/${conversationId}`)
+  const told = (event: string) => messages(page).getByText(event)
+  await expect(told('سارا کاویانی از گروه حذف کرد: امیر صبوری')).toBeVisible()
+  await expect(told('سارا کاویانی از گروه خارج شد')).toBeVisible()
+})
+
 test('the last admin hands the group over to somebody', async ({ page, lab, openDevice }) => {
   const sara = await openDevice()
   await signedIn(sara, lab, SARA)
