@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { AMIR, MARYAM, REZA, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { messages, openChat } from '../shared/chat-steps.ts'
+import { message, messages, openChat } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
@@ -296,6 +296,41 @@ test('what a removed member has not sent holds the page no longer, though no cha
   lab.driver.as(MARYAM).act('chat:remove-user', { conversationId: group, userId: uid })
   await expect(row(amir, FAMILY)).toBeHidden()
   expect(await isHeld(amir)).toBe(false)
+})
+
+test('who writes on after taking a message back is named again', async ({ page, lab }) => {
+  const conversationId = lab.driver.group(FAMILY)
+  const sara = lab.driver.as(SARA)
+  lab.driver.as(AMIR).send(conversationId, 'ساعت هشت ۵ میلی خورد.')
+  const slip = sara.send(conversationId, '۵۰ میلی دیگر بدهید')
+  sara.send(conversationId, 'لطفاً ۵ میلی دیگر بدهید')
+  await openChat(page, lab, MARYAM, conversationId)
+  const last = message(page, 'لطفاً ۵ میلی دیگر بدهید')
+  const face = last.getByRole('button', { name: 'دیدن پروفایل سارا کاویانی' })
+  await expect(last).toBeVisible()
+  await expect(face).toBeHidden()
+  sara.remove(slip)
+  await expect(face).toBeVisible()
+})
+
+test('who is no longer in a group keeps their name in what it tells of them', async ({
+  page,
+  lab,
+}) => {
+  const conversationId = lab.driver.group(FAMILY)
+  await openChat(page, lab, MARYAM, conversationId)
+  await expect(page.getByText('۵ عضو')).toBeVisible()
+  await page.goto('about:blank')
+  const sara = lab.driver.as(SARA)
+  const promoted = { conversationId, userId: lab.driver.person(SARA).uid }
+  lab.driver.as(MARYAM).act('chat:add-admin', promoted)
+  sara.act('chat:remove-user', { conversationId, userId: lab.driver.person(AMIR).uid })
+  sara.act('chat:leave-conversation', { conversationId })
+
+  await page.goto(`/chat/${conversationId}`)
+  const told = (event: string) => messages(page).getByText(event)
+  await expect(told('سارا کاویانی از گروه حذف کرد: امیر صبوری')).toBeVisible()
+  await expect(told('سارا کاویانی از گروه خارج شد')).toBeVisible()
 })
 
 test('the last admin hands the group over to somebody', async ({ page, lab, openDevice }) => {

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { Sheet, SheetContent, SheetDescription, SheetTitle } from '#ui/overlays/Sheet.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { endComment } from '../composer/unsent-ends.ts'
 import { CommentField } from './CommentField.tsx'
 import { CommentList } from './CommentList.tsx'
@@ -57,7 +58,7 @@ function Excerpt({ message }: { message: ChatMessage }) {
   if (!text && message.attachments.length > 0) return null
   return (
     <p className="mt-1 line-clamp-2 max-w-full text-small text-text-muted [overflow-wrap:anywhere] [unicode-bidi:plaintext]">
-      {text || t('comments.noContent')}
+      <Dialled text={text || t('comments.noContent')} />
     </p>
   )
 }

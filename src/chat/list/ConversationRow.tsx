@@ -3,6 +3,7 @@ import { memo, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { useIsNotSent } from '#realtime/outbox/page-outbox-store.ts'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { ConversationFace } from './ConversationFace.tsx'
 import { isPinned, previewText } from './row-text.ts'
@@ -107,7 +108,7 @@ function Preview({ conversation, isUnread }: PreviewProps) {
       dir="auto"
       className={`block truncate text-small ltr:text-left rtl:text-right ${isUnread ? 'font-bold text-text' : 'text-text-muted'}`}
     >
-      {previewText(conversation, i18n.language)}
+      <Dialled text={previewText(conversation, i18n.language)} />
     </span>
   )
 }

@@ -6,7 +6,7 @@ import { isFamilyMessageType, isHiddenFamilyMessage } from '#lib/messages/family
 import { formatDayMonth } from '#ui/time/format.ts'
 import { DeletedMessage } from './bubble/DeletedMessage.tsx'
 import { OrdinaryMessage } from './bubble/OrdinaryMessage.tsx'
-import { nameOfSender, shownText } from './bubble-facts.ts'
+import { nameOfSender, senderIdOf, shownText } from './bubble-facts.ts'
 import { isSameBubble, type MessageBubbleProps } from './message-bubble-props.ts'
 import { CallInviteChip } from './notices/CallInviteChip.tsx'
 import { CareNotice } from './notices/CareNotice.tsx'
@@ -32,7 +32,10 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     type === 'system' &&
     systemEventText(parseSystemEvent(text), t, {
       currentUserId: props.currentUserId,
-      nameFor: (userId) => participants.find((person) => person.userId === userId)?.name,
+      nameFor: (userId) =>
+        userId === senderIdOf(message)
+          ? senderName
+          : participants.find((person) => person.userId === userId)?.name,
       careDate: careGroup && formatDayMonth(careGroup.startsAt, i18n.language),
     })
   if (event) return <CentredNote>{event}</CentredNote>

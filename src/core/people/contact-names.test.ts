@@ -34,10 +34,12 @@ beforeEach(() => {
   signIn('of Sara')
 })
 
-test('many contacts are written at once, and an empty name keeps the known one', async () => {
+test('many contacts are written at once, and only once, and an empty name keeps the known one', async () => {
   for (let i = 0; i < 50; i++) rememberContact(`u${i}`, { username: `user${i}` })
   rememberContact('u1', { username: '', displayName: 'Reza' })
   rememberContact('u1', { username: 'reza' })
+  await soon()
+  rememberContact('u1', { displayName: 'Reza' })
   await soon()
 
   expect(localStorage.setItem).toHaveBeenCalledOnce()

@@ -42,10 +42,12 @@ export function rememberContact(
   if (!userId) return
   const all = contacts()
   const known = all.get(userId)
-  all.set(userId, {
+  const now = {
     username: username || known?.username,
     displayName: displayName || known?.displayName,
-  })
+  }
+  if (known?.username === now.username && known?.displayName === now.displayName) return
+  all.set(userId, now)
   // A whole group is remembered at once, and every write holds all names.
   if (isSaving) return
   isSaving = true

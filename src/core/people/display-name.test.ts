@@ -8,6 +8,7 @@ beforeEach(() => {
   setLanguage('en', { store: false })
   useAuthStore.setState({ token: 'of Sara' })
   rememberContact('usr_00000001', { displayName: 'Reza' })
+  rememberContact('usr_00000002', { displayName: 'usr_00000002' })
 })
 
 test.each([
@@ -20,6 +21,7 @@ test.each([
   [{ name: 'fbot_x' }, 'Quorel'],
   [{ name: 'usr_0123456789', userId: 'sara' }, 'Someone'],
   [{ userId: 'usr_00000001' }, 'Reza'],
+  [{ userId: 'usr_00000002' }, 'Someone'],
   [{ userId: 'qbot_0123abcd' }, 'Someone'],
   [{ userId: 'fam0123456789' }, 'Someone'],
   [{ userId: 'fam012345678' }, 'fam012345678'],

@@ -30,7 +30,10 @@ function withoutRepeatedWords(name: string): string {
 
 function nameOfId(id: string): string {
   if (isAssistantUserId(id)) return BOT_DISPLAY_NAME
-  return looksGenerated(id) ? (contactDisplayName(id) ?? unknownPersonLabel()) : id
+  if (!looksGenerated(id)) return id
+  const known = contactDisplayName(id)
+  // A service that knows no name may have given the id in its place.
+  return known && !looksGenerated(known) ? known : unknownPersonLabel()
 }
 
 /** What a person is called on every screen. */

@@ -24,6 +24,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow, RowTile } from '#ui/lists/ListRow.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { BodyText, Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useProfileNames } from '../profile-names.ts'
@@ -90,7 +91,9 @@ export function OverviewCards({
         <Card key={id} tone="info" data-testid="fact-suggestion" className="flex flex-col gap-1">
           <Eyebrow className="text-info-text">{t('profile.suggested')}</Eyebrow>
           <BodyText className="[overflow-wrap:anywhere]">
-            <bdi>{value}</bdi>
+            <bdi>
+              <Dialled text={value} />
+            </bdi>
           </BodyText>
           <div className="mt-1 flex flex-wrap gap-2">
             <AppButton size="sm" className="bg-card" onClick={() => void answer(id, 'accept')}>

@@ -9,6 +9,7 @@ import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
@@ -82,7 +83,9 @@ function SharedSection({ section: { key, items } }: { section: ProfileSection })
             tone="sage"
             className="whitespace-normal rounded-card py-1 leading-snug [overflow-wrap:anywhere]"
           >
-            <bdi>{text}</bdi>
+            <bdi>
+              <Dialled text={text} />
+            </bdi>
           </Chip>
         ))}
       </div>

@@ -14,6 +14,7 @@ import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
@@ -169,7 +170,14 @@ function Facts({ host }: { host: HostProfile }) {
       <dd className="mt-0.5 whitespace-pre-line [overflow-wrap:anywhere]">{content || '—'}</dd>
     </div>
   )
-  const written = (label: string, text: string) => text.trim() && row(label, <bdi>{text}</bdi>)
+  const written = (label: string, text: string) =>
+    text.trim() &&
+    row(
+      label,
+      <bdi>
+        <Dialled text={text} />
+      </bdi>,
+    )
   return (
     <Card className="py-1">
       <dl className="divide-y divide-hairline">

@@ -7,6 +7,7 @@ import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatLongDate, formatTime, localizeDigits } from '#ui/time/format.ts'
 import { useNow } from '#ui/time/use-now.ts'
@@ -171,7 +172,9 @@ function CardSection({ section: { key, items } }: { section: ProfileSection }) {
         <ul className="list-disc whitespace-pre-line ps-5 marker:text-sage">
           {[...lines].map((line) => (
             <li key={line}>
-              <bdi>{line}</bdi>
+              <bdi>
+                <Dialled text={line} />
+              </bdi>
             </li>
           ))}
         </ul>

@@ -8,6 +8,7 @@ import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
@@ -166,7 +167,7 @@ function StatusCard({ window, side }: { window: CareWindow; side: CareSide }) {
           dir="auto"
           className="whitespace-pre-line border-s-[3px] border-hairline ps-3 text-small text-text-secondary [overflow-wrap:anywhere]"
         >
-          {window.note}
+          <Dialled text={window.note} />
         </p>
       )}
     </Card>

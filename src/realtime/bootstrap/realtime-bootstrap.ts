@@ -1,5 +1,5 @@
 import i18next from 'i18next'
-import { useEffect } from 'react'
+import { createElement, useEffect } from 'react'
 import { AssistantProfileApi } from '#core/account/assistant-profile.ts'
 import { incrementConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
@@ -11,6 +11,7 @@ import { refreshIfGranted } from '#core/notifications/use-web-push.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { toast } from '#ui/toast.ts'
 import { useActivityStore } from '../chat/activity.ts'
 import { activityChannel } from '../chat/activity-channel.ts'
@@ -70,7 +71,7 @@ const notices = createForegroundNotices({
   show: ({ id, title, description, path }) =>
     toast(title, {
       id,
-      description,
+      description: createElement(Dialled, { text: description }),
       action: path
         ? { label: i18next.t('actions.open'), onClick: () => void openNotice(path) }
         : undefined,

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
 import { Avatar } from '#ui/avatar/Avatar.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -52,7 +53,9 @@ export const RoomCard = memo(function RoomCard({ room }: RoomProps) {
         <RoomTitle room={room} />
         {room.description && (
           <p className="line-clamp-2 text-small text-text-secondary [overflow-wrap:anywhere]">
-            <bdi>{room.description}</bdi>
+            <bdi>
+              <Dialled text={room.description} />
+            </bdi>
           </p>
         )}
         <MembersLine room={room} />

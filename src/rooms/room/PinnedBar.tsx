@@ -6,6 +6,7 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import type { RoomPin } from '../api/records.ts'
 import { useRoomText } from '../manage/RoomManageUiParts.tsx'
@@ -41,7 +42,11 @@ export function PinnedBar({ pins, onChoose }: PinnedBarProps) {
               <ListRow
                 key={pin.messageId}
                 wrap
-                title={<bdi className="line-clamp-2">{pinPreviewText(pin, t)}</bdi>}
+                title={
+                  <bdi className="line-clamp-2">
+                    <Dialled text={pinPreviewText(pin, t)} />
+                  </bdi>
+                }
                 caption={<DotJoined parts={[pinnedBy(pin), day(pin.at)]} />}
                 onClick={() => {
                   setOpen(false)

@@ -1,4 +1,5 @@
 import { CircleCheck } from 'lucide-react'
+import { Dialled } from '#ui/text/Dialled.tsx'
 
 export function RuleList({ title, rules }: { title?: string; rules: readonly string[] }) {
   return (
@@ -8,7 +9,9 @@ export function RuleList({ title, rules }: { title?: string; rules: readonly str
         {rules.map((rule) => (
           <li key={rule} className="flex gap-2.5">
             <CircleCheck aria-hidden="true" size={20} className="mt-1 flex-none text-success" />
-            <bdi className="min-w-0 [overflow-wrap:anywhere]">{rule}</bdi>
+            <bdi className="min-w-0 [overflow-wrap:anywhere]">
+              <Dialled text={rule} />
+            </bdi>
           </li>
         ))}
       </ul>

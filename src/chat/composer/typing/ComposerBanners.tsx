@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '#ui/controls/IconButton.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { changeUnsent, useUnsent } from '../unsent-messages.ts'
 
 /** Which message is being corrected, or answered. */
@@ -41,7 +42,9 @@ function ComposerBanner({ title, text, closeLabel, onClose }: ComposerBannerProp
       <p className="min-w-0 flex-1 py-1 leading-tight text-text-secondary">
         <bdi className="block truncate text-caption font-bold leading-tight text-teal">{title}</bdi>
         {text && (
-          <bdi className="block w-fit max-w-full truncate text-small leading-tight">{text}</bdi>
+          <bdi className="block w-fit max-w-full truncate text-small leading-tight">
+            <Dialled text={text} />
+          </bdi>
         )}
       </p>
       <IconButton

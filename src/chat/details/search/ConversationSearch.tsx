@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react'
-import { useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { systemClock } from '#core/page/clock.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
@@ -15,6 +15,7 @@ import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { formatDayMonth, formatTime, localizeDigits } from '#ui/time/format.ts'
 import type { JumpToMatch } from '../../window/chat-window-props.ts'
 import { createMessageSearch } from './message-search.ts'
@@ -168,7 +169,10 @@ function SearchResultRow({ match, query, sender, onPress }: SearchResultRowProps
   const { language } = useTranslation().i18n
   const { createdAt, body, fileName } = match
   const call = previewIn(language, callChipPreviewLabel(body) ?? '')
-  const snippet = searchSnippet(call || body || nameOrNull(fileName) || '', query)
+  const text = call || body || nameOrNull(fileName) || ''
+  const { before, match: found, after } = searchSnippet(text, query)
+  const from = before.length
+  const to = from + found.length
   return (
     <button
       type="button"
@@ -182,13 +186,26 @@ function SearchResultRow({ match, query, sender, onPress }: SearchResultRowProps
         </span>
       </span>
       <span dir="auto" className="block truncate text-text">
-        {snippet.before}
-        {snippet.match && (
-          // Without space or weight of its own, which would part Persian letters that join.
-          <mark className="rounded-tail bg-honey-tint text-honey-deep">{snippet.match}</mark>
-        )}
-        {snippet.after}
+        {/* What is sought may lie inside a phone number. */}
+        <Dialled
+          text={before + found + after}
+          draw={(piece, start) => drawMarked(piece, from - start, to - start)}
+        />
       </span>
     </button>
+  )
+}
+
+/** What lies between two places of a text is marked; they may be outside it. */
+function drawMarked(text: string, from: number, to: number): ReactNode {
+  const [start, end] = [Math.max(from, 0), Math.max(to, 0)]
+  if (!text.slice(start, end)) return text
+  return (
+    <>
+      {text.slice(0, start)}
+      {/* Without space or weight of its own, which would part Persian letters that join. */}
+      <mark className="rounded-tail bg-honey-tint text-honey-deep">{text.slice(start, end)}</mark>
+      {text.slice(end)}
+    </>
   )
 }

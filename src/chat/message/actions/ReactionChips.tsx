@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { useTranslation } from 'react-i18next'
+import { displayNameFor } from '#core/people/display-name.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { MessageReaction } from '#core/records/message.ts'
 import { reactionEmojiAt, summariseReactions } from '#realtime/messages/reactions.ts'
@@ -23,9 +24,8 @@ export function ReactionChips({
   const namesFor = (code: number) =>
     reactions
       .filter(({ reaction }) => reaction === code)
-      .map(
-        ({ userId, userIdShort }) =>
-          participants.find((person) => person.userId === userId)?.name || userIdShort,
+      .map(({ userId }) =>
+        displayNameFor(participants.find((person) => person.userId === userId) ?? { userId }),
       )
   return (
     <div className="relative mx-2.5 -mt-1.5 mb-0.5 flex flex-wrap gap-1">

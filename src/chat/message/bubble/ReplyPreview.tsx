@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { cleanBotText } from '#lib/messages/assistant-markers.ts'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { nameOfSender, senderIdOf } from '../bubble-facts.ts'
 import type { MessageBubbleProps } from '../message-bubble-props.ts'
 
@@ -44,7 +45,7 @@ export function ReplyPreview({
             {nameOf()}
           </bdi>
           <bdi className="block truncate text-small leading-tight">
-            {cleanBotText(message.text, senderId) || t('message.attachment')}
+            <Dialled text={cleanBotText(message.text, senderId) || t('message.attachment')} />
           </bdi>
         </>
       )}

@@ -3,7 +3,7 @@ import type { ChatMessage } from '#core/records/message.ts'
 import { discardOutboxEntry, retryOutboxEntry } from '#realtime/outbox/page-outbox.ts'
 import { useOutboxEntries, useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
 import { OutboxEntryRow } from '../../message/bubble/OutboxEntryRow.tsx'
-import { senderIdOf } from '../../message/bubble-facts.ts'
+import { goesOnWith } from './list-rules.ts'
 
 interface PendingMessagesProps {
   conversationId: string
@@ -37,7 +37,7 @@ export function PendingMessages({ conversationId, messages, userId }: PendingMes
     [conversationId],
   )
   const last = messages[messages.length - 1]
-  const followsOwn = last !== undefined && senderIdOf(last) === userId
+  const followsOwn = last !== undefined && goesOnWith(last, userId)
   return pending.map((entry, index) => (
     // As far apart as the messages that they will be.
     <div key={entry.messageId} className={index > 0 || followsOwn ? 'pt-1' : 'pt-4'}>

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { ChatMessage } from '#core/records/message.ts'
+import { buildCallChipBody } from '#lib/messages/call-chip.ts'
 import { arrivalsSince, dayLabel, rowPlace } from './list-rules.ts'
 
 const said = (_id: string, senderId = 'sara', createdAt = '2026-03-02T10:00:00') =>
@@ -52,4 +53,25 @@ it('puts a day above its first message, and a face beside the first of a run', (
     })
   expect(places(false)).toEqual(['day run', 'day', 'run', ''])
   expect(places(true)).toEqual(['run', 'day', 'run', ''])
+})
+
+const call = {
+  roomId: 'r',
+  callType: 'voice',
+  callerId: 'sara',
+  callerName: '',
+  createdAt: '',
+} as const
+
+it.each([
+  ['words', { text: 'Good night' }, false],
+  ['a picture', { type: 'image' }, false],
+  ['a word to the parent', { type: 'care_notify' }, false],
+  ['a deleted message', { deletedAt: '2026-03-02T10:01:00' }, true],
+  ['a call', { text: buildCallChipBody(call) }, true],
+  ['an event', { type: 'system' }, true],
+])('after %s, the same person is named again or not', (_what, first, isNamed) => {
+  expect(rowPlace([{ ...a, ...first } as ChatMessage, b as ChatMessage], 1, false).startsRun).toBe(
+    isNamed,
+  )
 })

@@ -4,6 +4,7 @@ import { memo, type ReactNode, useCallback, useLayoutEffect, useRef } from 'reac
 import { useTranslation } from 'react-i18next'
 import { lookUp } from '#lib/look-up.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { formatTime } from '#ui/time/format.ts'
 import type { EventComment } from '../../api/event-records.ts'
 import { LIVE_ROLE_LABELS, liveTheme } from '../../rules/live-theme.ts'
@@ -120,11 +121,15 @@ const EventCommentRow = memo(function EventCommentRow(props: {
               <p
                 className={`my-1 flex border-s-2 border-live-micro ps-2 text-caption ${liveTheme.sub}`}
               >
-                <bdi className="truncate">{comment.replyToSnippet}</bdi>
+                <bdi className="truncate">
+                  <Dialled text={comment.replyToSnippet} />
+                </bdi>
               </p>
             )}
             <p className="whitespace-pre-wrap [overflow-wrap:anywhere]">
-              <bdi>{comment.text}</bdi>
+              <bdi>
+                <Dialled text={comment.text} />
+              </bdi>
             </p>
           </>
         )}

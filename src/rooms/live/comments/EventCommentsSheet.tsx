@@ -7,6 +7,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import type { EventComment } from '../../api/event-records.ts'
 import { eventCommentsKey } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
@@ -261,7 +262,9 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
         <div className={`${stripClass} !min-h-0 !py-0`}>
           <Reply aria-hidden="true" className={`rtl:-scale-x-100 ${liveTheme.sub}`} />
           <bdi className="max-w-[45%] flex-none truncate font-bold">{nameOf(replyTo)}</bdi>
-          <bdi className="truncate">{replyTo.text}</bdi>
+          <bdi className="truncate">
+            <Dialled text={replyTo.text} />
+          </bdi>
           <IconButton
             aria-label={common('actions.cancel')}
             className="-me-3 ms-auto"

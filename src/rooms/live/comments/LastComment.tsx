@@ -2,6 +2,7 @@ import { MessageCircle } from 'lucide-react'
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '#ui/controls/Badge.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { liveTheme } from '../../rules/live-theme.ts'
 import { nameOf } from '../parts/LiveFace.tsx'
@@ -24,7 +25,9 @@ export function LastComment(props: { roomId: string; eventId: string; onPress():
     >
       <MessageCircle aria-hidden="true" className={liveTheme.sub} />
       <bdi className="max-w-[45%] flex-none truncate font-bold">{nameOf(last)}</bdi>
-      <bdi className="truncate">{last.removed ? t('liveV2.commentRemoved') : last.text}</bdi>
+      <bdi className="truncate">
+        <Dialled text={last.removed ? t('liveV2.commentRemoved') : last.text} />
+      </bdi>
       <Badge className="ms-auto text-live-text">
         {localizeDigits(comments.length, i18n.language)}
       </Badge>
