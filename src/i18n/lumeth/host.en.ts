@@ -22,6 +22,7 @@ export default {
       title: 'The home',
       size: 'Size (m²)',
       floor: 'Floor',
+      floorHint: 'Write a number: 0 is the ground floor.',
       lift: 'Lift',
       yard: 'Yard',
       stairs: 'Stairs inside',

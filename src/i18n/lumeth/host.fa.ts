@@ -24,6 +24,7 @@ export default {
       title: 'خانه',
       size: 'متراژ (متر مربع)',
       floor: 'طبقه',
+      floorHint: 'عدد بنویسید؛ ۰ یعنی همکف.',
       lift: 'آسانسور',
       yard: 'حیاط',
       stairs: 'پله در داخل خانه',
