@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { callerAt } from '../../services/testing/call.ts'
 import { ELHAM, REZA } from '../../services/testing/people.ts'
 import { holdAnswer, pullToRefresh } from '../journey/home-steps.ts'
 import { deviceOf, withPushService } from '../push/worker-steps.ts'
@@ -128,6 +129,30 @@ test('where no number is needed, the specialty is simply chosen', async ({ page,
   await expect(sheet(page)).toBeHidden()
   await page.reload()
   await expect(row(page, 'My specialty')).toContainText('Special education teacher')
+})
+
+test('a profession in own words is shown, and comes back after a slip', async ({ page, lab }) => {
+  lab.configure({ licenceRequired: false })
+  const asReza = callerAt(lab, lab.config.authBaseUrl, REZA, 'practitioner')
+  await asReza('PATCH', '/identity/me', { profession: 'Music therapist' })
+  await signedIn(page, lab, REZA, 'practitioner')
+  await page.goto('/practitioner/more')
+  const specialty = row(page, 'My specialty')
+  await expect(specialty).toContainText('Music therapist')
+  const other = sheet(page).getByRole('button', { name: /^Other/, pressed: true })
+  await specialty.click()
+  await other.click()
+  await expect(sheet(page)).toBeHidden()
+  await specialty.click()
+  await button(page, 'Physiotherapist').click()
+  await expect(specialty).toContainText('Physiotherapist')
+  await specialty.click()
+  await sheet(page)
+    .getByRole('button', { name: /^Other/ })
+    .click()
+  await expect(sheet(page)).toBeHidden()
+  await page.reload()
+  await expect(specialty).toContainText('Music therapist')
 })
 
 test('a specialty is not called saved where an earlier choice lands after it', async ({

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
+import { callerAt } from '../../services/testing/call.ts'
 import { MARYAM } from '../../services/testing/people.ts'
 import { pullToRefresh } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
@@ -156,6 +157,21 @@ test('the road ahead opens a step over itself, and names its ages in both langua
   await button(sheet, 'بستن').click()
   await expect(page).toHaveURL(`/today?view=growth&tab=roadmap&branch=${TALKING}`)
   await expect(ages).toContainText([/^امروز، ۶ سالگی$/, /^۷ سالگی$/])
+})
+
+test("a baby's age is said in months", async ({ page, lab }) => {
+  const asMaryam = callerAt(lab, `${lab.config.journeyApiBaseUrl}/v1/persons`, MARYAM)
+  const { persons } = await asMaryam('GET', '/me')
+  // A few days more, because some services count months of equal length.
+  const born = new Date(Date.now() - 250 * 24 * 60 * 60_000).toISOString().slice(0, 10)
+  await asMaryam('PATCH', `/${persons[0].id}`, { dateOfBirth: born })
+  await openPath(page, lab, '/journey')
+  const age = page.getByText(/\b8 months old/)
+  await expect(age).toBeVisible()
+  await page.goto('/journey?view=growth&tab=map')
+  await expect(age).toBeVisible()
+  await page.goto('/journey?view=growth&tab=roadmap')
+  await expect(age).toHaveText('Today, 8 months old')
 })
 
 test('a path that cannot be read says so, and keeps what it has shown', async ({ page, lab }) => {

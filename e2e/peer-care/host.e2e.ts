@@ -158,9 +158,12 @@ test('what is no number is said at its field, and nothing is saved in its place'
   await expect(field(page, 'Age')).toBeFocused()
   await expect(field(page, 'Age')).toHaveValue('6 years')
   await expect(field(page, 'Age')).toHaveAccessibleDescription('Write a number, such as 6.5.')
+  await field(page, 'Floor').fill('همکف')
+  await expect(field(page, 'Floor')).toHaveAccessibleDescription(/0 is the ground floor/)
   await expectUsableByEverybody(page)
   expect(peerCare.listingOf(ELHAM)).toEqual(before)
 
+  await field(page, 'Floor').fill(String(before?.home.floor))
   await field(page, 'Age').fill('6')
   await save.click()
   await expect(page.getByText('Saved.', { exact: true })).toBeVisible()

@@ -154,7 +154,7 @@ test('a host warns, pauses, bans and undoes it, and the history lists it all', a
   await inSheet(page, 'Pause posting').press('Enter')
   expect((await pause).postDataJSON()).toEqual({ minutes: 2880, reasonId: 'spam' })
   await expect(row(page, 'لیلا')).toContainText('Posting paused until')
-  await expect(row(page, 'بابک')).toContainText('1 previous warnings')
+  await expect(row(page, 'بابک')).toContainText('1 previous warning')
   await press(page, 'لیلا', 'Lift restriction', 'Lift restriction')
   await expect(row(page, 'لیلا')).not.toContainText('paused')
 

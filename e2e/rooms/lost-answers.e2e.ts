@@ -69,7 +69,7 @@ test('a formal warning goes out once, and one that the connection has doubled is
   await looked
   await expect(row(page, 'پروین')).not.toContainText('previous warnings')
   await page.clock.fastForward(3000)
-  await expect(row(page, 'پروین')).toContainText('1 previous warnings')
+  await expect(row(page, 'پروین')).toContainText('1 previous warning')
 
   lab.driver.fault({ path: '/warn', lose: 'connection' })
   await press(page, 'لیلا', 'Send warning')

@@ -19,6 +19,22 @@ const SHORTER_IN_PERSIAN = ['blockedCallToast']
 /** `cat_other` is a category of support tickets. */
 const PLURAL = /(?<!\.cat)_(one|other)$/
 
+/** "2 open reports": with a single one, these words are wrong. */
+const MANY = /\{\{(n|num|count|days|hours)\}\} ([a-z]+ )?([a-z]+s|people|children)\b/
+
+/** There are always several of them, or one has a text of its own. */
+const NEVER_ONE = [
+  'ageMinimum.body',
+  'activity.count',
+  'group.toastMembersAdded',
+  'upload.limits.photos',
+  'resultN',
+  'medPhoto.ask.countMismatch',
+  'compat.other_children',
+  'practitioner.assign.doneMany',
+  'practitioner.clients.ageYears',
+]
+
 // The two ways to lose half-spaces, and the words that only look like it.
 const DETACHED = /(?<![آ-ی\u200c])ن?می[آ-ی]|[ب-خس-غف-نهکگپچی]های?(?![آ-ی])/
 const MISSPELT =
@@ -47,6 +63,9 @@ test.each(namespaces)('%s says the same in both languages, spelt well', (namespa
         ? []
         : [`${key}: other placeholders`]),
       ...pair.filter((form) => !en.has(form)).map((form) => `${form} is missing`),
+      ...(MANY.test(english) && pair.length === 0 && !NEVER_ONE.includes(key)
+        ? [`${key} has no words for one`]
+        : []),
       ...words(persian)
         .filter(isMisspelt)
         .map((word) => `${key}: ${word}`),

@@ -1,6 +1,7 @@
+import { spokenAge } from '#account/child/age.ts'
 import { birthDayOf } from '#account/child/identity.ts'
 import type { Person } from '#account/child/records.ts'
-import { ageInYears, fromIsoDay } from '#ui/time/calendar.ts'
+import { ageInMonths, ageInYears, fromIsoDay } from '#ui/time/calendar.ts'
 
 /** From here on an age is taken for a slip in the date. */
 const IMPOSSIBLE_AGE = 130
@@ -16,10 +17,16 @@ export function ageFromDateOfBirth(person: Person, now = new Date()): number | n
   return fromIsoDay(day) && ageInYears(day, now)
 }
 
-export function personAge(person: Person, now = new Date()): number | null {
-  if (person.ageYears !== null) return person.ageYears
-  const age = ageFromDateOfBirth(person, now)
-  return age !== null && age >= 0 && age < IMPOSSIBLE_AGE ? age : null
+/** The values of the text that says an age. The service counts years alone. */
+export function personAge(person: Person, now = new Date()) {
+  const { ageYears } = person
+  const day = birthDayOf(person)
+  const months = fromIsoDay(day) && ageInMonths(day, now)
+  const years = months === null ? -1 : Math.floor(months / 12)
+  if (months !== null && years === (ageYears ?? years) && years >= 0 && years < IMPOSSIBLE_AGE) {
+    return spokenAge(months)
+  }
+  return ageYears === null ? null : { count: ageYears, context: '' }
 }
 
 /** A list in which this child is as it is now, in its place or at the end. */

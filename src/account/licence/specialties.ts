@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { trimmedName } from '#lib/direction-overrides.ts'
 
 /** Professions as the services name them, in the order of every list. */
 export const PRACTITIONER_SPECIALTIES = [
@@ -27,7 +28,7 @@ export function specialtyLabel(t: TFunction<'auth'>, key: Specialty): string {
 /** A profession as it is read, whether it is one of ours or in the person's own words. */
 export function professionLabel(t: TFunction<'auth'>, text: string | null | undefined) {
   const key = normaliseSpecialty(text)
-  return key ? specialtyLabel(t, key) : text?.trim() || null
+  return key ? specialtyLabel(t, key) : trimmedName(text)
 }
 
 export function specialtyToSend(choice: Specialty, ownWords: string): string {

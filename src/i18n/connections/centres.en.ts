@@ -64,7 +64,9 @@ export default {
     askedBefore:
       'This centre has a request of yours already, in other words. To send these, withdraw that one first.',
     cap: "You have reached today's limit for connection requests.",
-    capRetry:
+    capRetry_one:
+      "You have reached today's limit for connection requests. You can send another in about {{hours}} hour.",
+    capRetry_other:
       "You have reached today's limit for connection requests. You can send another in about {{hours}} hours.",
     refused: {
       CLINIC_INACTIVE: 'This centre is not accepting connections right now.',

@@ -9,7 +9,10 @@ export default {
   profile: {
     coverage: '{{filled}} of {{total}} sections',
     coverageNote: "Nothing here is required, and there is no 'done'.",
-    personAge: '{{n}} years old',
+    personAge_months_one: '{{n}} month old',
+    personAge_months_other: '{{n}} months old',
+    personAge_one: '{{n}} year old',
+    personAge_other: '{{n}} years old',
     error: "The Living Profile couldn't be loaded.",
     suggested: 'Worth remembering',
     suggestAccept: 'Add to profile',

@@ -11,7 +11,10 @@ export default {
   profile: {
     coverage: '{{filled}} از {{total}} بخش',
     coverageNote: 'هیچ‌کدام اجباری نیست و قرار نیست «تمام» شود.',
-    personAge: '{{n}} ساله',
+    personAge_months_one: '{{n}} ماهه',
+    personAge_months_other: '{{n}} ماهه',
+    personAge_one: '{{n}} ساله',
+    personAge_other: '{{n}} ساله',
     error: 'صفحهٔ فرزندتان بارگذاری نشد.',
     suggested: 'خوب است یادمان بماند',
     suggestAccept: 'افزودن به صفحهٔ فرزندم',

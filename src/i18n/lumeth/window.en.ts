@@ -16,7 +16,8 @@ export default {
       "With the request, the host sees your child's name and age band, and whether they are a boy or a girl; once they accept, also notes such as an allergy, epilepsy or the times of medication. From the confirmation until the window ends, they see these sections on a care card, with your child's photos and whom to call; of medication, the names and times. They can also ask the assistant about them.",
     price: 'Price',
     priceNegotiable: 'The host will name a price when accepting.',
-    priceComputed: '{{amount}} for {{hours}} hours',
+    priceComputed_one: '{{amount}} for {{hours}} hour',
+    priceComputed_other: '{{amount}} for {{hours}} hours',
     priceChanged:
       "The host's price has changed, so nothing was sent yet. Look at the new price, and send again if you agree.",
     priceAfterDate: 'Calculated once you pick a date',

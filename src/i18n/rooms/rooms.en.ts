@@ -215,8 +215,10 @@ export default {
       blockedPending:
         'You already have an appeal under review. You can send another once it is answered.',
       blockedLimit: 'This ban has already been appealed the maximum number of times.',
-      blockedCooldownHours: 'You can appeal again in {{count}} hours.',
-      blockedCooldownMinutes: 'You can appeal again in {{count}} minutes.',
+      blockedCooldownHours_one: 'You can appeal again in {{count}} hour.',
+      blockedCooldownHours_other: 'You can appeal again in {{count}} hours.',
+      blockedCooldownMinutes_one: 'You can appeal again in {{count}} minute.',
+      blockedCooldownMinutes_other: 'You can appeal again in {{count}} minutes.',
     },
   },
   manage: {

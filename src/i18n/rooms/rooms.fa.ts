@@ -215,8 +215,10 @@ export default {
       blockedPending:
         'یک درخواست شما در حال بررسی است. پس از پاسخ آن می‌توانید درخواست دیگری بفرستید.',
       blockedLimit: 'درخواست‌های بازبینی این محرومیت به سقف رسیده است.',
-      blockedCooldownHours: '{{count}} ساعت دیگر می‌توانید دوباره درخواست بدهید.',
-      blockedCooldownMinutes: '{{count}} دقیقهٔ دیگر می‌توانید دوباره درخواست بدهید.',
+      blockedCooldownHours_one: '{{count}} ساعت دیگر می‌توانید دوباره درخواست بدهید.',
+      blockedCooldownHours_other: '{{count}} ساعت دیگر می‌توانید دوباره درخواست بدهید.',
+      blockedCooldownMinutes_one: '{{count}} دقیقهٔ دیگر می‌توانید دوباره درخواست بدهید.',
+      blockedCooldownMinutes_other: '{{count}} دقیقهٔ دیگر می‌توانید دوباره درخواست بدهید.',
     },
   },
   manage: {

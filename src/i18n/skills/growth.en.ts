@@ -77,7 +77,8 @@ export default {
       logFailed: "That wasn't saved. Tap again.",
       more: 'More',
       mapLink: 'The map of all paths',
-      mapCaption: '{{n}} paths, the next step on each',
+      mapCaption_one: '{{n}} path and its next step',
+      mapCaption_other: '{{n}} paths, the next step on each',
       unaskedLink_one: '{{n}} path not asked about yet',
       unaskedLink_other: '{{n}} paths not asked about yet',
       unaskedCaption: 'Each starts with one short question',
@@ -106,6 +107,8 @@ export default {
     },
     map: {
       title: 'The map of paths',
+      subtitle_months_one: '{{name}}, {{n}} month old',
+      subtitle_months_other: '{{name}}, {{n}} months old',
       subtitle_one: '{{name}}, {{n}} year old',
       subtitle_other: '{{name}}, {{n}} years old',
       later: 'In later years',
@@ -132,6 +135,7 @@ export default {
       notShared: "This path isn't open to you.",
       stepsLabel: 'Steps of {{title}}',
       peers: 'Where children this age usually are',
+      peersNote_months: 'A usual step for {{n}}-month-olds; every child moves at their own pace.',
       peersNote: 'A usual step for {{n}}-year-olds; every child moves at their own pace.',
       notApplicable_one: "{{n}} step isn't relevant to {{name}}'s life today and isn't shown here.",
       notApplicable_other:
@@ -171,6 +175,8 @@ export default {
       subtitle: 'When it usually comes up',
       intro:
         "These steps come up for most children in the years ahead. It's only so you know what's coming; there's nothing to do now.",
+      now_months_one: 'Today, {{n}} month old',
+      now_months_other: 'Today, {{n}} months old',
       now: 'Today, age {{n}}',
       atAge: 'Age {{n}}',
       empty: 'No new steps come up on this map in the years ahead.',

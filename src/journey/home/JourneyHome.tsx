@@ -131,7 +131,7 @@ function PersonHeader({ person, photos }: { person: Person; photos: PhotosState 
   const subtitle = (
     <DotJoined
       parts={[
-        age !== null && t('profile.personAge', { n: localizeDigits(age, i18n.language) }),
+        age && t('profile.personAge', { ...age, n: localizeDigits(age.count, i18n.language) }),
         t(`setup.${person.sex}`),
       ]}
     />

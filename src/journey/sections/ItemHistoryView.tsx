@@ -13,7 +13,7 @@ import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
-import { formatDayMonth } from '#ui/time/format.ts'
+import { formatDays } from '#ui/time/format.ts'
 import { useProfileNames } from '../profile-names.ts'
 import { labelIsDerived } from './item-label.ts'
 
@@ -59,9 +59,8 @@ export function ItemHistoryView({ item, section, onBack }: ItemHistoryViewProps)
 function Versions({ current, previous }: ItemHistory) {
   const { t, i18n } = useTranslation('journey')
   function datesOf({ effectiveFrom, effectiveTo }: ItemHistory['previous'][number]) {
-    const from = formatDayMonth(effectiveFrom, i18n.language)
-    const to = formatDayMonth(effectiveTo, i18n.language)
-    return from === to ? from : t('profile.historyRange', { from, to })
+    const days = formatDays(effectiveFrom, effectiveTo, i18n.language)
+    return days.from === days.to ? days.from : t('profile.historyRange', days)
   }
   return (
     <>

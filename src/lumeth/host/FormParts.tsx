@@ -42,20 +42,23 @@ interface NumberFieldProps extends Pick<ComponentProps<'input'>, 'dir' | 'inputM
   value: number | string | null
   onChange: (value: number | string | null) => void
   isToman?: boolean
+  /** What to write, also where that was no number. */
+  hint?: string
 }
 
 /** A field for text: one for numbers drops Persian digits. */
-export function NumberField({ value, onChange, isToman = false, ...rest }: NumberFieldProps) {
+export function NumberField({ value, onChange, isToman = false, hint, ...rest }: NumberFieldProps) {
   const { t, i18n } = useTranslation('lumeth')
   // "12." and "-" are on the way to a number. Once the field is left it shows what will be saved.
   const [draft, setDraft] = useState<string | null>(null)
   const shown = typeof value === 'number' ? formatDecimal(value, i18n.language, 6) : value
-  const problem = draft === '-' ? '' : t('host.notNumber')
+  const problem = hint ?? (draft === '-' ? '' : t('host.notNumber'))
   return (
     <TextField
       inputMode="decimal"
       autoComplete="off"
       {...rest}
+      hint={hint}
       value={draft ?? shown ?? ''}
       onChange={(text) => {
         setDraft(text)

@@ -86,7 +86,12 @@ export function HomeFields(props: FieldsProps) {
       <Pair>
         <NumberField label={t('host.home.size')} {...field('sizeM2')} />
         {/* A phone's keys for numbers may lack the minus of a basement. */}
-        <NumberField label={t('host.home.floor')} inputMode="text" {...field('floor')} />
+        <NumberField
+          label={t('host.home.floor')}
+          hint={t('host.home.floorHint')}
+          inputMode="text"
+          {...field('floor')}
+        />
       </Pair>
       <div>
         {(['lift', 'yard', 'stairs', 'calmRoom'] as const).map((key) => (

@@ -22,8 +22,8 @@ export function hostFacts(
   const t = texts(language)
   const line = (...parts: (string | false | null | undefined)[]) =>
     parts.filter(Boolean).join(' · ')
-  const known = (value: number | null, say: (digits: string) => string) =>
-    value !== null && say(formatDecimal(value, language, 2))
+  const known = (value: number | null, say: (digits: string, count: number) => string) =>
+    value !== null && say(formatDecimal(value, language, 2), value)
   const [adults, pets, job] = [whoIsHome.adults, whoIsHome.pets, experience.jobOrTraining].map(
     (text) => text?.trim() && isolated(text.trim()),
   )
@@ -47,11 +47,11 @@ export function hostFacts(
     when: line(
       availability.days.map((day) => t(`host.day.${day}`)).join(t('hostPage.listSep')),
       from && to && t('hostPage.hours', { from, to }),
-      known(availability.maxHours, (n) => t('hostPage.maxHours', { n })),
-      known(availability.maxChildren, (n) => t('hostPage.maxChildren', { n })),
+      known(availability.maxHours, (n, count) => t('hostPage.maxHours', { n, count })),
+      known(availability.maxChildren, (n, count) => t('hostPage.maxChildren', { n, count })),
     ),
     experience: line(
-      known(experience.yearsWithAutisticChild, (n) => t('hostPage.years', { n })),
+      known(experience.yearsWithAutisticChild, (n, count) => t('hostPage.years', { n, count })),
       known(experience.ownChildAge, (n) => t('hostPage.ownChild', { n })),
       job,
     ),

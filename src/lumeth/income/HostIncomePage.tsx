@@ -239,6 +239,7 @@ function WithdrawalCard({ income, forms: { isSending, account, payout } }: Panel
       <MutedText>
         {t('income.minimum', {
           amount: formatToman(income.minimumToman, i18n.language),
+          count: income.settlementDays,
           days: localizeDigits(income.settlementDays, i18n.language),
         })}
       </MutedText>

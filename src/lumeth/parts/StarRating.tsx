@@ -22,7 +22,7 @@ export function StarRating({ value, onChange, size = 20 }: StarRatingProps) {
           <button
             key={n}
             type="button"
-            aria-label={t('care.starN', { n: localizeDigits(n, i18n.language) })}
+            aria-label={t('care.starN', { count: n, n: localizeDigits(n, i18n.language) })}
             aria-pressed={n === value}
             onClick={() => onChange(n)}
             className="grid size-11 place-items-center rounded-pill"

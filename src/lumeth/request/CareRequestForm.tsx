@@ -300,6 +300,7 @@ function PricePreview({ host, hours }: { host: HostProfile; hours: number }) {
     if (hours === 0) return t('care.priceAfterDate')
     return t('care.priceComputed', {
       amount: formatToman(estimate, language),
+      count: hours,
       hours: formatDecimal(hours, language, 2),
     })
   }

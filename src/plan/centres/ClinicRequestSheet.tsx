@@ -42,7 +42,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
     if (failure instanceof FamilyRequestCapError) {
       if (!failure.retryAfterSeconds) return t('find.cap')
       const hours = Math.max(1, Math.ceil(failure.retryAfterSeconds / 3600))
-      return t('find.capRetry', { hours: localizeDigits(hours, i18n.language) })
+      return t('find.capRetry', { count: hours, hours: localizeDigits(hours, i18n.language) })
     }
     const code = failure instanceof FamilyConnectionError ? oneOf(REFUSALS, failure.code) : null
     return t(`find.refused.${code ?? 'generic'}`)

@@ -10,7 +10,7 @@ import { Section } from '#ui/lists/Section.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { SheetDescription } from '#ui/overlays/Sheet.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
-import { formatDayMonth } from '#ui/time/format.ts'
+import { formatDayMonth, formatDays } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { ending } from './changes.ts'
@@ -44,7 +44,6 @@ function ConnectionCard({ connection, onEnd }: { connection: CentreConnection; o
   const { t, i18n } = useTranslation('connections', { keyPrefix: 'list' })
   const { clinicName, state, acceptedAt, endedAt } = connection
   const isActive = state === 'accepted'
-  const from = formatDayMonth(acceptedAt, i18n.language)
   return (
     <Card role="group" aria-label={clinicName}>
       <CentreName name={clinicName}>
@@ -52,8 +51,8 @@ function ConnectionCard({ connection, onEnd }: { connection: CentreConnection; o
       </CentreName>
       <MutedText>
         {endedAt
-          ? t('period', { from, to: formatDayMonth(endedAt, i18n.language) })
-          : t('since', { date: from })}
+          ? t('period', formatDays(acceptedAt, endedAt, i18n.language))
+          : t('since', { date: formatDayMonth(acceptedAt, i18n.language) })}
       </MutedText>
       {isActive && (
         <AppButton

@@ -1,4 +1,5 @@
 import { Check } from 'lucide-react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { type ProfileChange, profileWrite, showInProfile } from '#account/avatar/save-profile.ts'
 import { LicenseSheet } from '#account/licence/LicenseSheet.tsx'
@@ -10,8 +11,10 @@ import {
 import {
   normaliseSpecialty,
   PRACTITIONER_SPECIALTIES,
+  professionLabel,
   type Specialty,
   specialtyLabel,
+  specialtyToSend,
 } from '#account/licence/specialties.ts'
 import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -31,7 +34,7 @@ export function PractitionerDetailsSheet(props: PractitionerDetailsSheetProps) {
   const { profession, verification, ...sheet } = props
   if (isLicenseVerified(verification)) return null
   if (!verification?.required) {
-    return <SpecialtySheet {...sheet} current={normaliseSpecialty(profession)} />
+    return <SpecialtySheet {...sheet} profession={profession?.trim() ?? ''} />
   }
   return (
     sheet.open && (
@@ -44,17 +47,30 @@ export function PractitionerDetailsSheet(props: PractitionerDetailsSheetProps) {
   )
 }
 
-function SpecialtySheet({ current, ...sheet }: SheetProps & { current: Specialty | null }) {
+function SpecialtySheet({ profession, ...sheet }: SheetProps & { profession: string }) {
   const { t } = useTranslation('settings')
+  const ours = normaliseSpecialty(profession)
+  // Nobody can write them here: after a slip, "Other" brings them back.
+  const [ownWords, setOwnWords] = useState('')
+  if (profession && !ours && profession !== ownWords) setOwnWords(profession)
   return (
     <SettingsSheet {...sheet} title={t('specialty.row')} note={t('specialty.intro')}>
-      <SpecialtyList current={current} onClose={() => sheet.onOpenChange(false)} />
+      <SpecialtyList
+        current={ours ?? (profession ? 'other' : null)}
+        ownWords={ownWords}
+        onClose={() => sheet.onOpenChange(false)}
+      />
     </SettingsSheet>
   )
 }
 
-function SpecialtyList(props: { current: Specialty | null; onClose: () => void }) {
-  const { current, onClose } = props
+interface SpecialtyListProps {
+  current: Specialty | null
+  ownWords: string
+  onClose: () => void
+}
+
+function SpecialtyList({ current, ownWords, onClose }: SpecialtyListProps) {
   const { t } = useTranslation('settings')
   const { t: auth } = useTranslation('auth')
   const saving = useWrite<ProfileChange, Specialty>('account specialty', {
@@ -71,12 +87,13 @@ function SpecialtyList(props: { current: Specialty | null; onClose: () => void }
     hasNoPlace: true,
   })
 
-  function choose(profession: Specialty) {
+  function choose(choice: Specialty) {
     const { token } = useAuthStore.getState()
     if (!token) return
     // Another one that got no answer may still take its place.
-    if (profession === current && !saving.carries) return onClose()
-    void saving.write(profileWrite(token, { profession }, profession))
+    if (choice === current && !saving.carries) return onClose()
+    const profession = specialtyToSend(choice, ownWords)
+    void saving.write(profileWrite(token, { profession }, choice))
   }
 
   // Buttons, not radios: an arrow key would save every specialty that it passes.
@@ -87,7 +104,9 @@ function SpecialtyList(props: { current: Specialty | null; onClose: () => void }
           key={key}
           aria-pressed={key === current}
           aria-disabled={saving.isStill}
+          wrap
           title={specialtyLabel(auth, key)}
+          caption={key === 'other' && ownWords && <bdi>{professionLabel(auth, ownWords)}</bdi>}
           trailing={key === current && <Check aria-hidden="true" className="text-sage-text" />}
           chevron={false}
           className={key === current ? 'bg-sage-tint hover:bg-sage-tint' : undefined}

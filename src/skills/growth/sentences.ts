@@ -1,4 +1,5 @@
 import type { ParseKeys } from 'i18next'
+import { spokenAge } from '#account/child/age.ts'
 import { oneOf } from '#lib/readers.ts'
 import type { BranchOverview, NodeStatus } from '../api/records.ts'
 import { type BranchProgress, type ConfirmationCounts, reportedOnlyCount } from './branches.ts'
@@ -13,6 +14,12 @@ export type Digits = (value: number) => string
 
 /** The values of a text that counts: `n` is what is read, `count` chooses between singular and plural. */
 export const counted = (digits: Digits, count: number) => ({ n: digits(count), count })
+
+/** The values of a text that says an age. */
+export function aged(digits: Digits, months: number) {
+  const age = spokenAge(months)
+  return { ...age, n: digits(age.count) }
+}
 
 const CONFIRMATIONS = [
   ['mine', 'confirmedMine'],

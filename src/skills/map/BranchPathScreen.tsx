@@ -22,7 +22,7 @@ import { GrowthHeader } from '../growth/Widgets.tsx'
 import { Ladder, StatusBadge } from './Ladder.tsx'
 import { Loaded } from './Loaded.tsx'
 import { readStanding } from './standing.ts'
-import { ladderSteps, sideSteps, wholeYears } from './steps.ts'
+import { ladderSteps, sideSteps } from './steps.ts'
 
 interface BranchPathScreenProps {
   profileId: string
@@ -42,7 +42,7 @@ async function readBranch(profileId: string, key: string) {
     nodes,
     steps: ladderSteps(nodes),
     awaiting: awaitsAnswers(branch, pending),
-    years: wholeYears(overview.ageMonths),
+    ageMonths: overview.ageMonths,
   }
 }
 

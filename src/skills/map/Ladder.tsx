@@ -5,6 +5,7 @@ import type { BranchOverview, NodeState, NodeStatus } from '../api/records.ts'
 import { isBranchClosed } from '../growth/branches.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { HereMarkerIcon, NextMarkerIcon, PeersMarkerIcon } from '../growth/Marks.tsx'
+import { aged } from '../growth/sentences.ts'
 import { statusDots, statusTone } from '../growth/status.ts'
 
 const ladderCentreX = 48
@@ -36,12 +37,12 @@ interface LadderProps {
   /** An answer is missing, and may yet change which step is next. */
   awaiting: boolean
   /** The child's age. */
-  years: number | null
+  ageMonths: number | null
   onOpenStep: (nodeKey: string) => void
 }
 
 /** The steps of a branch along a winding road, which is green as far as the child has come. */
-export function Ladder({ branch, steps, awaiting, years, onOpenStep }: LadderProps) {
+export function Ladder({ branch, steps, awaiting, ageMonths, onOpenStep }: LadderProps) {
   const { t } = useGrowthText()
   const reached = steps.findIndex(({ key }) => key === branch.reachedNode)
   const nextRow = useRef<HTMLLIElement>(null)
@@ -63,7 +64,7 @@ export function Ladder({ branch, steps, awaiting, years, onOpenStep }: LadderPro
             isHere={index === reached && !isBranchClosed(branch)}
             isNext={isNext}
             isUsual={step.key === branch.expectedNode}
-            years={years}
+            ageMonths={ageMonths}
             onOpen={() => onOpenStep(step.key)}
           />
         )
@@ -86,11 +87,11 @@ interface RungProps {
   isNext: boolean
   /** For children of this age. */
   isUsual: boolean
-  years: number | null
+  ageMonths: number | null
   onOpen: () => void
 }
 
-function Rung({ ref, step, place, isHere, isNext, isUsual, years, onOpen }: RungProps) {
+function Rung({ ref, step, place, isHere, isNext, isUsual, ageMonths, onOpen }: RungProps) {
   const { t, digits } = useGrowthText()
   const { title, status } = step
   const isLater = status === 'not_due'
@@ -143,7 +144,7 @@ function Rung({ ref, step, place, isHere, isNext, isUsual, years, onOpen }: Rung
               <PeersMarkerIcon size={15} className="mt-0.5" />
               <span>
                 <b className="block font-semibold text-text-secondary">{t('growth.path.peers')}</b>
-                {years !== null && t('growth.path.peersNote', { n: digits(years) })}
+                {ageMonths !== null && t('growth.path.peersNote', aged(digits, ageMonths))}
               </span>
             </span>
           )}

@@ -22,7 +22,3 @@ export function byBranch<Step extends { branch: string }>(steps: readonly Step[]
   }
   return branches
 }
-
-/** An age as people say it. */
-export const wholeYears = (months: number | null) =>
-  months === null ? null : Math.floor(months / 12)

@@ -12,12 +12,11 @@ import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { growthKeys } from '../growth/keys.ts'
 import type { GrowthTab } from '../growth/query.ts'
-import { counted } from '../growth/sentences.ts'
+import { aged } from '../growth/sentences.ts'
 import { GrowthHeader } from '../growth/Widgets.tsx'
 import { PlanTab } from '../home-plan/PlanTab.tsx'
 import { BranchPathScreen } from '../map/BranchPathScreen.tsx'
 import { GrowthMapScreen } from '../map/GrowthMapScreen.tsx'
-import { wholeYears } from '../map/steps.ts'
 import { GrowthAskScreen } from '../questions/GrowthAskScreen.tsx'
 import { StartingPointQuestions } from '../questions/StartingPointQuestions.tsx'
 import { StepSheet } from '../step/StepSheet.tsx'
@@ -183,7 +182,7 @@ function PathHeader({ screen, name, profile, isStandIn, onBack }: PathHeaderProp
   const { t, language, digits } = useGrowthText()
   useToday()
   const now = Date.now()
-  const years = wholeYears(profile?.ageMonths ?? null)
+  const ageMonths = profile?.ageMonths ?? null
 
   function texts(): [title: string, subtitle?: string] {
     switch (screen) {
@@ -195,9 +194,9 @@ function PathHeader({ screen, name, profile, isStandIn, onBack }: PathHeaderProp
       case 'map':
         return [
           t('growth.map.title'),
-          years === null
+          ageMonths === null
             ? name
-            : t('growth.map.subtitle', { name: isolated(name), ...counted(digits, years) }),
+            : t('growth.map.subtitle', { name: isolated(name), ...aged(digits, ageMonths) }),
         ]
       case 'roadmap':
         return [t('growth.roadmap.title'), t('growth.roadmap.subtitle')]

@@ -202,7 +202,7 @@ function MoreLinks(props: DayProps & { isTriageLate: boolean }) {
         wrap
         icon={<MapIcon />}
         title={t('growth.today.mapLink')}
-        caption={t('growth.today.mapCaption', { n: digits(branches.length) })}
+        caption={t('growth.today.mapCaption', counted(digits, branches.length))}
         onClick={onOpenMap}
       />
       {unasked > 0 && (

@@ -8,8 +8,9 @@ import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
+import { aged } from '../growth/sentences.ts'
 import { Loaded } from '../map/Loaded.tsx'
-import { byBranch, wholeYears } from '../map/steps.ts'
+import { byBranch } from '../map/steps.ts'
 
 interface RoadmapScreenProps {
   profileId: string
@@ -25,13 +26,12 @@ export function RoadmapScreen({ profileId, onOpenStep }: RoadmapScreenProps) {
 function Road(props: Roadmap & Pick<RoadmapScreenProps, 'onOpenStep'>) {
   const { ageMonths, milestones, onOpenStep } = props
   const { t, language, digits } = useGrowthText()
-  const years = wholeYears(ageMonths)
   return (
     <>
       <p className="px-1 text-small text-text-secondary">{t('growth.roadmap.intro')}</p>
       <ol className="mt-2 [overflow-wrap:anywhere] empty:hidden">
-        {years !== null && (
-          <RoadmapMilestoneItem now label={t('growth.roadmap.now', { n: digits(years) })} />
+        {ageMonths !== null && (
+          <RoadmapMilestoneItem now label={t('growth.roadmap.now', aged(digits, ageMonths))} />
         )}
         {milestones.map(({ atMonths, label, steps }) => (
           <RoadmapMilestoneItem

@@ -69,7 +69,6 @@ export function confirmedByKind(
   return step?.confirmedRole === 'guardian' || step?.confirmedRole === 'self' ? 'family' : 'any'
 }
 
-/** The day of an entry. Whether it is today is told by the calendar, not by the text, which has no year. */
 export function dayOfEntry(at: string, language: string, today: string, now = Date.now()): string {
   const day = formatDayMonth(at, language)
   return day && daysFromToday(at, now) === 0 ? today : day

@@ -117,13 +117,17 @@ export function fromIsoDay(text: string): Date | null {
   return toIsoDay(date) === text ? date : null
 }
 
-/** Whole years by the calendar of UTC, as the service counts them; null for what is no day. */
-export function ageInYears(birthDate: string, now = new Date()): number | null {
+/** Whole months by the calendar of UTC, as the service counts them; null for what is no day. */
+export function ageInMonths(birthDate: string, now = new Date()): number | null {
   const [, year, month, day] = (ISO_DAY.exec(birthDate) ?? []).map(Number)
   if (year === undefined || month === undefined || day === undefined) return null
-  const monthsLeft = month - (now.getUTCMonth() + 1)
-  const isBeforeBirthday = monthsLeft > 0 || (monthsLeft === 0 && now.getUTCDate() < day)
-  return now.getUTCFullYear() - year - (isBeforeBirthday ? 1 : 0)
+  const months = (now.getUTCFullYear() - year) * 12 + now.getUTCMonth() + 1 - month
+  return now.getUTCDate() < day ? months - 1 : months
+}
+
+export function ageInYears(birthDate: string, now = new Date()): number | null {
+  const months = ageInMonths(birthDate, now)
+  return months === null ? null : Math.floor(months / 12)
 }
 
 export function isBelowMinimumAge(

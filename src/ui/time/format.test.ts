@@ -4,6 +4,7 @@ import {
   dayBucket,
   daysFromToday,
   formatDayMonth,
+  formatDays,
   formatDuration,
   formatLongDate,
   formatMonthLabel,
@@ -39,7 +40,6 @@ test.each([
     formatLongDate(MIDNIGHT, 'en', ZONE),
     'October 6, 2025',
   ],
-  ['a day', formatDayMonth(MOMENT, 'fa'), '۱۴ مهر', formatDayMonth(MOMENT, 'en'), 'October 6'],
   ['a weekday', formatWeekday(MOMENT, 'fa'), 'دوشنبه', formatWeekday(MOMENT, 'en'), 'Monday'],
   [
     'a month',
@@ -53,6 +53,33 @@ test.each([
   ['no moment', formatLongDate('soon', 'fa'), '', formatMonthLabel('soon', 'en'), ''],
 ])('%s', (_, persian, expectedPersian, english, expectedEnglish) => {
   expect([persian, english]).toEqual([expectedPersian, expectedEnglish])
+})
+
+const LANGUAGES = ['en', 'fa'] as const
+
+test.each([
+  ['the first days of a year', new Date(2026, 0, 2, 12), ['December 30', '۹ دی']],
+  ['the last ones', new Date(2025, 11, 27, 12), ['December 24', '۳ دی']],
+  ['the Persian new year', new Date(2026, 2, 21, 12), ['March 18', '۲۷ اسفند']],
+])('in %s no two days read the same, and a near one has no year', (_, now, near) => {
+  vi.useFakeTimers({ now })
+  onTestFinished(() => void vi.useRealTimers())
+  const dayFromNow = (days: number) =>
+    new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, 12)
+  const days = Array.from({ length: 1500 }, (_day, index) => dayFromNow(index - 750))
+  for (const language of LANGUAGES) {
+    expect(new Set(days.map((day) => formatDayMonth(day, language))).size).toBe(days.length)
+  }
+  expect(LANGUAGES.map((language) => formatDayMonth(dayFromNow(-3), language))).toEqual(near)
+})
+
+test('the end of a time is not taken for a day of the year in which it began', () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 10, 12) })
+  onTestFinished(() => void vi.useRealTimers())
+  const days = (...[first, last]: [Date, Date]) => Object.values(formatDays(first, last, 'en'))
+  const last = new Date(2026, 5, 3, 12)
+  expect(days(new Date(2025, 5, 1, 12), last)).toEqual(['June 1, 2025', 'June 3, 2026'])
+  expect(days(new Date(2026, 5, 1, 12), last)).toEqual(['June 1', 'June 3'])
 })
 
 test('a month is named with its year only in another year of the same calendar', () => {

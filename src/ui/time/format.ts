@@ -21,8 +21,20 @@ export function isOtherClock(instant: Instant, timeZone: string): boolean {
   return format(instant, 'en', shown) !== format(instant, 'en', shown, timeZone)
 }
 
+/** A day without its year is the nearest of its name, so that no two days can read the same. */
+const needsYear = (instant: Instant) => Math.abs(daysFromToday(instant)) > 182
+
+/** A day, with its year where another one could be meant. */
 export function formatDayMonth(instant: Instant, language: string): string {
-  return format(instant, dateLocale(language), { day: 'numeric', month: 'long' })
+  return needsYear(instant)
+    ? formatLongDate(instant, language)
+    : format(instant, dateLocale(language), { day: 'numeric', month: 'long' })
+}
+
+/** The first and the last day of a time: where one needs its year, the other would be taken for one of the same. */
+export function formatDays(first: Instant, last: Instant, language: string) {
+  const form = [first, last].some(needsYear) ? formatLongDate : formatDayMonth
+  return { from: form(first, language), to: form(last, language) }
 }
 
 export function formatLongDate(instant: Instant, language: string, timeZone?: string): string {

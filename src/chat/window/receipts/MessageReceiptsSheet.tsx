@@ -64,18 +64,21 @@ function Breakdown(props: MessageReceiptsSheetProps & { summary: ReceiptsSummary
   const { t, i18n } = useTranslation('chat')
   const breakdown = receiptBreakdown(summary, messageSeq, participants, selfUserId)
   const { showNames, seenCount, deliveredCount } = breakdown
-  const digits = (count: number) => localizeDigits(count, i18n.language)
+  const counted = (count: number) => ({
+    count,
+    replace: { count: localizeDigits(count, i18n.language) },
+  })
   if (seenCount === 0 && deliveredCount === 0) return t('info.nobodyYet')
   return (
     <>
       {seenCount > 0 && (
         <People title={t('info.seenBy')} people={breakdown.seenBy}>
-          {!showNames && t('info.seenByCount', { count: digits(seenCount) as never })}
+          {!showNames && t('info.seenByCount', counted(seenCount))}
         </People>
       )}
       {deliveredCount > 0 && (
         <People title={t('info.deliveredTo')} people={breakdown.deliveredTo}>
-          {!showNames && t('info.deliveredToCount', { count: digits(deliveredCount) as never })}
+          {!showNames && t('info.deliveredToCount', counted(deliveredCount))}
         </People>
       )}
     </>

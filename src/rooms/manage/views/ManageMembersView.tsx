@@ -50,8 +50,13 @@ function Standing({ member }: { member: ManageMember }) {
       <DotJoined
         parts={[
           joinedAt && t('manage.members.joined', { date: day(joinedAt) }),
-          warningCount > 0 && t('manage.members.warnings', { num: digits(warningCount) }),
-          openReportCount > 0 && t('manage.members.openReports', { num: digits(openReportCount) }),
+          warningCount > 0 &&
+            t('manage.members.warnings', { count: warningCount, num: digits(warningCount) }),
+          openReportCount > 0 &&
+            t('manage.members.openReports', {
+              count: openReportCount,
+              num: digits(openReportCount),
+            }),
         ]}
       />
       {restriction && (

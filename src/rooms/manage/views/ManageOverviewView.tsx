@@ -51,7 +51,7 @@ export function ManageOverviewView({ overview, onOpen }: ManageOverviewViewProps
     if (section === 'pins') return t('manage.rows.pinsSub', { num: digits(counts.pins) })
     if (section !== 'reports') return t(`manage.rows.${section}Sub`)
     return waiting
-      ? t('manage.rows.queueSubCount', { num: waiting })
+      ? t('manage.rows.queueSubCount', { count: counts.openReports, num: waiting })
       : t('manage.rows.queueSubNone')
   }
   return (
