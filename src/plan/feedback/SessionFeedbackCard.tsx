@@ -7,9 +7,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
-import { dayIn } from '#ui/time/day-in.ts'
 import { formatDayMonth } from '#ui/time/format.ts'
-import { dateLocale, format } from '#ui/time/formatter.ts'
 import { toast } from '#ui/toast.ts'
 import { FeedbackRatingSheet } from '../lazy-sheets.ts'
 import { OwnTime } from '../Parts.tsx'
@@ -44,15 +42,11 @@ export function SessionFeedbackCard({ scope, pending, forget }: SessionFeedbackC
   const captionOf = ({ deliveredAt, practitionerName }: PendingFeedbackItem) => {
     const own = formatDayMonth(deliveredAt, i18n.language)
     // The service doesn't say in which zone the centre is. The plan, too, takes this one where it can't tell.
-    const isOtherDay = dayIn(deliveredAt) !== dayIn(deliveredAt, DEFAULT_TIME_ZONE)
-    const shown = { day: 'numeric', month: 'long' } as const
-    const day = isOtherDay
-      ? format(deliveredAt, dateLocale(i18n.language), shown, DEFAULT_TIME_ZONE)
-      : own
+    const day = formatDayMonth(deliveredAt, i18n.language, DEFAULT_TIME_ZONE)
     return (
       <>
         <DotJoined parts={[day, practitionerName && isolated(practitionerName)]} />
-        {isOtherDay && <OwnTime when={own} />}
+        {own !== day && <OwnTime when={own} />}
       </>
     )
   }

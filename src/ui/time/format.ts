@@ -25,10 +25,10 @@ export function isOtherClock(instant: Instant, timeZone: string): boolean {
 const needsYear = (instant: Instant) => Math.abs(daysFromToday(instant)) > 182
 
 /** A day, with its year where another one could be meant. */
-export function formatDayMonth(instant: Instant, language: string): string {
+export function formatDayMonth(instant: Instant, language: string, timeZone?: string): string {
   return needsYear(instant)
-    ? formatLongDate(instant, language)
-    : format(instant, dateLocale(language), { day: 'numeric', month: 'long' })
+    ? formatLongDate(instant, language, timeZone)
+    : format(instant, dateLocale(language), { day: 'numeric', month: 'long' }, timeZone)
 }
 
 /** The first and the last day of a time: where one needs its year, the other would be taken for one of the same. */
