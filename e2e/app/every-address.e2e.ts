@@ -18,8 +18,8 @@ const DEPLOYMENTS = {
 }
 const PEOPLE = { 'a family': MARYAM, 'a practitioner': ELHAM, 'a visitor': null }
 
-/** A booking has no steps of its own yet, and nobody knows what never was. */
-const MISSING = /status of 404 .*(\/workflow|unheard-of.*)$/
+/** A booking has no steps of its own yet, a conference is no community's room, and nobody knows what never was. */
+const MISSING = /status of 404 .*(\/workflow|\/family-evening\/preview|unheard-of.*)$/
 
 // The kit has a journey of its own.
 const PATTERNS = ADDRESSES.filter((pattern) => !pattern.includes('/kit'))

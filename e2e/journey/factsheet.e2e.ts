@@ -61,6 +61,11 @@ test('the care sheet marks a paused medicine, and leads to what is missing', asy
   await button(page, 'Try again').click()
   await expect(watchOut.getByRole('listitem')).toHaveText(['Has epilepsy or seizures'])
   await expect(page.getByText('Still filling in')).toHaveCount(0)
+
+  await page.emulateMedia({ media: 'print' })
+  const isOnPaper = (part: Element) =>
+    part.getBoundingClientRect().bottom <= document.documentElement.scrollHeight
+  expect(await watchOut.evaluate(isOnPaper), 'all of it is printed').toBe(true)
 })
 
 test('the preview shows only what is filled in', async ({ page, lab }) => {

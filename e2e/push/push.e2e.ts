@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { ROOMS } from '../../services/rooms/seed/ids.ts'
 import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { answer, atPhone, hangUp, keepSummary, ringOf } from '../calls/steps.ts'
 import { row } from '../settings/settings-steps.ts'
@@ -228,6 +229,36 @@ test.describe('with the permission', () => {
     await page.goto('/')
     await expectAt(page, '/login')
     await expect.poll(device.notifications).toEqual([])
+  })
+
+  test('two children’s medicines stand side by side, and a room’s message leads to the room', async ({
+    page,
+    lab,
+  }) => {
+    await signedIn(page, lab, MARYAM)
+    await page.goto('/')
+    const device = await deviceOf(page, lab, MARYAM)
+    await leaveApp(page)
+    const room = { conversationId: ROOMS.parents, conversationType: 'room' } as const
+    for (const data of [{}, { url: `/room/${ROOMS.parents}`, apc: 'family' }] as const) {
+      lab.driver.sendPush(MARYAM, {
+        title: 'Sara',
+        body: 'Hello',
+        ...room,
+        data: { type: 'room.message', ...data },
+      })
+      await device.deliver()
+      await expect.poll(device.notifications).toEqual(['Sara: Hello'])
+      await page.goto('/offline.html')
+      await device.tap()
+      await expectAt(page, `/rooms/${ROOMS.parents}`)
+      await leaveApp(page)
+    }
+
+    const { tag, ...reminder } = REMINDER
+    for (const title of ['Nika', 'Arad']) lab.driver.sendPush(MARYAM, { ...reminder, title })
+    await device.deliver()
+    await expect.poll(device.notifications).toHaveLength(2)
   })
 
   test('a sign-out during the registration leaves the browser unregistered', async ({

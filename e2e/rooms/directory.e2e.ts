@@ -268,6 +268,33 @@ test('on a poor line nobody waits in vain, is pulled to the bank, or loses an or
   expect(bank.ordersOf(SARA).filter(({ state }) => state === 'paid')).toHaveLength(1)
 })
 
+test('a part that is missing keeps nobody from the bank', async ({ page, lab }) => {
+  lab.configure({ switches: { assistantShell: true, skills: false } })
+  const held = async (path: RegExp) => {
+    const { delay, arrive } = heldAnswer()
+    await page.route(path, (route) => delay.then(() => route.continue()))
+    return arrive
+  }
+  await page.route(/\/assets\/NavDrawer-/, (route) => route.fulfill({ status: 404 }))
+  const tellOfBuild = await held(/\?fresh=/)
+  const openBank = await held(/\/bank\//)
+  await open(page, lab, SARA, '/rooms?tab=events')
+  const register = cardOf(page, lab, EVENTS.paid).getByRole('button', { name: 'Register' })
+  await expect(register).toBeVisible()
+  const asked = page.waitForRequest(/\?fresh=/)
+  await press(page, 'Menu')
+  await asked
+  await register.click()
+  const leaving = page.waitForRequest(/\/bank\//)
+  await press(page, 'Pay & register')
+  await leaving
+  tellOfBuild()
+  // Time for the reload that must not come.
+  await page.waitForTimeout(1000)
+  openBank()
+  await expect(button(page, 'Pay')).toBeVisible()
+})
+
 test('an address proves no payment, and whoever pays for the last seat too late is told so', async ({
   page,
   lab,
@@ -341,6 +368,25 @@ test('a member is reminded, sees the host begin, and hears what was recorded', a
   await jumpTo(page, eventPath('gone', ROOMS.sleep))
   await press(page, 'Try again')
   await expect(page.getByText("This event isn't available.")).toBeVisible()
+})
+
+test('an event that was called off looks so in its room, and nobody is told to join one that is over', async ({
+  page,
+  lab,
+}) => {
+  const { rooms } = lab.driver
+  rooms.changeEvent(EVENTS.startable, { status: 'cancelled' })
+  await open(page, lab, PARVIN, `/rooms/${ROOMS.parents}`)
+  await press(page, 'Events')
+  const row = page.getByRole('list', { name: 'Events' }).getByRole('button')
+  await expect(row).toContainText('Cancelled')
+  await expectUsableByEverybody(page)
+
+  rooms.register(PARVIN, EVENTS.recorded)
+  await jumpTo(page, eventPath(EVENTS.recorded))
+  const registration = page.getByTestId('registration-card')
+  await expect(registration).toContainText("You're registered")
+  await expect(registration).not.toContainText('join it live')
 })
 
 test('a shared link invites a stranger, and leads a member in after one splash', async ({

@@ -123,24 +123,16 @@ test('the notice of a deletion moves nothing that is drawn before it', async ({ 
   await scheduleFamilyDeletion(lab, MARYAM)
   await signedIn(page, lab, MARYAM)
   const first = page.getByRole('main').getByRole('button').first()
-  const row = page.getByRole('button', { name: /^حذف حساب.*در انتظار حذف/ })
-  for (const { path, notice } of [
-    { path: '/today', notice: banner(page) },
-    { path: '/settings', notice: row },
-  ]) {
+  for (const path of ['/today', '/settings']) {
     const { delay, arrive } = heldAnswer()
     lab.driver.fault({ method: 'GET', path: '/identity/me', delay })
     await page.goto(path)
     await expect(first).toBeVisible()
     const place = await first.boundingBox()
     arrive()
-    await expect(notice).toBeVisible()
+    await expect(banner(page)).toBeVisible()
     expect(await first.boundingBox()).toEqual(place)
   }
-  await jumpTo(page, '/today')
-  await expect(row).toBeHidden()
-  await page.goBack()
-  await expect(banner(page)).toBeVisible()
 })
 
 test('a deletion and a cancellation whose answers are lost are never called failed', async ({

@@ -103,7 +103,11 @@ export function routeTable(on = featureFlags): RouteObject[] {
       seldom(at('chat/:conversationId', on.lumeth() ? screens.CareGroupPage : to('/'))),
     ),
     seldom(
-      at('room/:roomId', assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute),
+      at(
+        'room/:roomId',
+        ...(rooms ? [screens.RoomKindGate] : []),
+        assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute,
+      ),
     ),
     at('call/:conversationId', assistantShell ? to('/') : screens.CallRoutePage),
   ]

@@ -57,6 +57,7 @@ export const screenFiles = {
   CallRoutePage: () => import('#calls/layer/CallRoutePage.tsx').then((m) => m.CallRoutePage),
   AssistantChatPage: () =>
     import('#chat/pane/AssistantChatPage.tsx').then((m) => m.AssistantChatPage),
+  RoomKindGate: () => import('#rooms/room/RoomKindGate.tsx').then((m) => m.RoomKindGate),
   RoomChatPage: () => import('#rooms/room/RoomChatPage.tsx').then((m) => m.RoomChatPage),
   JourneyPage: () => import('#journey/home/JourneyPage.tsx').then((m) => m.JourneyPage),
   LegalDocumentPage: () =>

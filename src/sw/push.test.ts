@@ -120,6 +120,25 @@ test('a call is heard also where it takes the place of an unread message', async
   ])
 })
 
+test('only what is about chats shares a place, and a reminder is heard also in that of an earlier one', async () => {
+  const { push, shown } = browser()
+  const reminder = { data: { type: 'medication.reminder_due' } }
+  for (const payload of [
+    reminder,
+    { type: 'medication.reminder_due' },
+    { data: { type: 'system' } },
+  ])
+    await push(payload)
+  await push({ ...reminder, tag: 'dose' })
+  await push({ data: { type: 'chat.message' } })
+  expect(shown).toMatchObject([
+    // A browser refuses to be heard again without a tag.
+    ...Array(3).fill({ tag: '', renotify: false }),
+    { tag: 'dose', renotify: true },
+    { tag: 'chat-notification', renotify: false },
+  ])
+})
+
 test('the message that a call leaves in its chat leads to the call as long as its ring stands', async () => {
   const { push, shown } = browser()
   const typesAfter = async (body: string, type: string) => {

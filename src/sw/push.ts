@@ -61,15 +61,22 @@ function notificationOf(text: string, texts: Record<string, string>) {
     conversationType: payload.conversationType || payload.type,
     ...fieldsOf(payload.data),
   }
+  // Beside a conversation, the outer type is the kind of that.
+  const type = data.type ?? (conversationId ? undefined : payload.type)
+  const isOfChats = type === undefined || /^(call|message)$/.test(surfaceOf({ type }) ?? '')
+  // What is not about chats stands by itself: one child's medicine must not take the place of another's.
+  const shared = isOfChats ? 'chat-notification' : ''
+  const tag = convertedTextOf(payload.tag) || convertedTextOf(conversationId) || shared
   return {
     tellsOfCall: isCallBeginning(shown),
     title: textOf(payload.title) || inWords('New Message'),
     body: inWords(shown || 'You have a new message'),
     icon: textOf(payload.icon) || ICON,
     badge: textOf(payload.badge) || BADGE,
-    tag: convertedTextOf(payload.tag) || convertedTextOf(conversationId) || 'chat-notification',
-    // Else a call would be silent where an unread message of its conversation still stands.
-    renotify: data.type === 'call.invite',
+    tag,
+    // Else a call would be silent where an unread message of its conversation still stands, and a medicine's
+    // reminder where its last one does. Browsers refuse it without a tag.
+    renotify: data.type === 'call.invite' || (!isOfChats && tag !== ''),
     requireInteraction: Boolean(payload.requireInteraction),
     data,
   }

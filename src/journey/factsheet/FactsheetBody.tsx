@@ -251,7 +251,7 @@ function FactsheetItemRow({ item }: { item: FactsheetItem }) {
   const { originLine } = useProfileNames()
   const title = titleOf(item)
   return (
-    <div className="px-4 py-3">
+    <div className="break-inside-avoid px-4 py-3">
       {title && (
         <WrittenText className="text-small font-semibold text-text-secondary">{title}</WrittenText>
       )}

@@ -7,6 +7,7 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { currentLanguage, setLanguage, storedLanguage } from '#core/language/language.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { isInSight } from '#core/lock/in-sight.ts'
+import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { refreshIfGranted } from '#core/notifications/use-web-push.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
@@ -32,7 +33,7 @@ import {
 import { socketLogger } from '../sockets/socket-log.ts'
 import { syncAssistantLanguage } from './assistant-language.ts'
 import { createForegroundNotices } from './foreground-notices.ts'
-import { hasPageFor, openNotice } from './open-notice.ts'
+import { hasPageFor, inItsHome } from './open-notice.ts'
 import { createRealtimeSession } from './realtime-session.ts'
 
 const selfId = () => useAuthStore.getState().userId
@@ -73,7 +74,7 @@ const notices = createForegroundNotices({
       id,
       description: createElement(Dialled, { text: description }),
       action: path
-        ? { label: i18next.t('actions.open'), onClick: () => void openNotice(path) }
+        ? { label: i18next.t('actions.open'), onClick: () => shellNavigate(inItsHome(path)) }
         : undefined,
     }),
   log: (summary, data) =>

@@ -49,7 +49,9 @@ export function RegistrationCard({ event, busy, onUnregister }: RegistrationCard
       <MutedText>
         <DotJoined parts={[taken, left]} />
       </MutedText>
-      {registered && <p className="text-small">{t('registration.stateRegisteredSub')}</p>}
+      {registered && !isOver(event) && (
+        <p className="text-small">{t('registration.stateRegisteredSub')}</p>
+      )}
       {!registered && !isOver(event) && isEventFull(event) && (
         <p className="text-small font-medium">{t('registration.full')}</p>
       )}

@@ -64,8 +64,9 @@ export function SettingsPage() {
   const { pathname } = useLocation()
   const persona = pathname.startsWith('/practitioner') ? 'practitioner' : 'guardian'
   const [sheet, open] = useOpenSheet()
-  // What is heard of later would push every row from under a finger. The row of the deletion says it, too.
+  // What is heard of later would push every row from under a finger, and comes below them.
   const [knowsDeletion] = useState(usePendingDeletion(persona) !== undefined)
+  const { isFetched: isAccountRead } = useIdentityMe()
   const isHost = useIsHost(persona)
   const [knowsHost] = useState(isHost)
   return (
@@ -78,7 +79,8 @@ export function SettingsPage() {
         <Privacy persona={persona} open={open} />
         <Account persona={persona} open={open} hasIncome={isHost && knowsHost} />
         <Support persona={persona} open={open} />
-        {isHost && !knowsHost && (
+        {!knowsDeletion && <PendingDeletionBanner persona={persona} />}
+        {isHost && !knowsHost && isAccountRead && (
           <ListGroup variant="list">
             <IncomeRow />
           </ListGroup>

@@ -20,7 +20,7 @@ function useDrawer() {
 /** The family's layout around the talk with the assistant, where there are no personas. */
 export function AssistantShell({ inCall, slots, children }: ShellProps) {
   return (
-    <div className="flex h-screen bg-page">
+    <div className="flex h-screen bg-page print:h-auto">
       <SilentBoundary>
         <NavSidebar />
       </SilentBoundary>

@@ -22,7 +22,7 @@ export interface ShellProps {
 export function LegacyChatShell({ inCall, slots, children }: ShellProps) {
   useCallPlace({ isHome: true })
   return (
-    <div className="flex h-screen flex-col bg-page">
+    <div className="flex h-screen flex-col bg-page print:h-auto">
       <SilentBoundary>
         <CallBar />
       </SilentBoundary>

@@ -15,7 +15,7 @@ export function NavSidebar() {
     <div
       data-testid="nav-sidebar"
       data-collapsed={isCollapsed}
-      className="hidden w-[288px] flex-none flex-col overflow-hidden border-e border-hairline bg-page pt-safe-top transition-[width] duration-base data-[collapsed=true]:w-[72px] wide:flex"
+      className="hidden w-[288px] flex-none flex-col overflow-hidden border-e border-hairline bg-page pt-safe-top transition-[width] duration-base data-[collapsed=true]:w-[72px] wide:flex print:hidden"
     >
       <div
         className={`flex h-14 flex-none items-center ${isCollapsed ? 'justify-center' : 'justify-between pe-3 ps-5'}`}

@@ -13,7 +13,7 @@ export function StatusBar({ onClick, action, children }: StatusBarProps) {
     <button
       type="button"
       onClick={onClick}
-      className="flex min-h-tap w-full flex-none flex-wrap items-center gap-x-2.5 bg-own px-gutter text-start text-small font-semibold text-on-dark -outline-offset-4 transition-colors duration-fast hover:bg-own-well"
+      className="flex min-h-tap w-full flex-none flex-wrap items-center gap-x-2.5 bg-own px-gutter text-start text-small font-semibold text-on-dark -outline-offset-4 transition-colors duration-fast hover:bg-own-well print:hidden"
     >
       <span
         aria-hidden="true"

@@ -32,7 +32,7 @@ export function Suggestion({
     <section
       aria-label={t(`shared.${about}.region`)}
       className={mergeClassNames(
-        'flex gap-3 rounded-card border border-hairline bg-card p-4 shadow-float',
+        'flex gap-3 rounded-card border border-hairline bg-card p-4 shadow-float print:hidden',
         className,
       )}
     >

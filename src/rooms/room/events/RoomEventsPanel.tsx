@@ -2,6 +2,7 @@ import { Bell, Radio } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import type { RoomEvent } from '../../api/event-records.ts'
@@ -39,6 +40,7 @@ type EventRowProps = Omit<RoomEventsPanelProps, 'events'> & { event: RoomEvent }
 function EventRow({ roomId, event, busy, change, onJoinLive, onOpen }: EventRowProps) {
   const { t, stamp } = useRoomText()
   const { eventId, status, mediaKind, reminderSet, handRaised } = event
+  const isCancelled = status === 'cancelled'
   const when = status === 'live' ? t('events.liveNow') : stamp(event.startAt)
   const isKnownKind = mediaKind === 'voice' || mediaKind === 'video'
   return (
@@ -48,8 +50,13 @@ function EventRow({ roomId, event, busy, change, onJoinLive, onOpen }: EventRowP
         onClick={() => onOpen(event)}
         className="min-h-tap min-w-0 flex-1 rounded-sm text-start"
       >
-        <span className="qu-cut text-small font-bold text-heading">
-          <bdi>{event.title}</bdi>
+        <span className="flex flex-wrap items-center gap-x-2">
+          <span
+            className={`qu-cut max-w-full text-small font-bold ${isCancelled ? 'text-text-muted line-through' : 'text-heading'}`}
+          >
+            <bdi>{event.title}</bdi>
+          </span>
+          {isCancelled && <Badge className="min-h-5">{t('eventDetails.chipCancelled')}</Badge>}
         </span>
         <span className="block text-caption text-text-muted">
           <DotJoined parts={[when, isKnownKind ? t(`events.kind.${mediaKind}`) : mediaKind]} />
