@@ -97,6 +97,7 @@ it.each<[string, Parameters<typeof canSaveDose>[0], Partial<DoseForm>, boolean]>
   ['an odd frequency for a new dose', recorded('weekly', ['08:00']), { amountPerDose: '6' }, false],
   ['a frequency that was chosen', recorded('weekly', ['08:00']), { frequency: 'once' }, true],
   ['no schedule in place of one', recorded('once', ['08:00']), { frequency: 'needed' }, false],
+  ['as needed what was not recorded so', recorded(null), { frequency: 'needed' }, false],
 ])('saves %s: %#', (_, medication, changes, can) => {
   const changed = { ...doseFormOf(medication), ...changes }
   expect(canSaveDose(medication, changed)).toBe(can)
