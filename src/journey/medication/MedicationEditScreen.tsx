@@ -43,7 +43,6 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     discard: writes.giveUp,
   })
   const { values, isReturned } = form
-  const noteThere = medicineChanges.useChanges(subjectOf(medication.id, 'details'))?.note
   useEffect(() => (saved ? undefined : holdPage()), [saved])
 
   const isStill = dose.isStill || texts.isStill
@@ -78,7 +77,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
       details: `${t('medEdit.savedDetailsNote')} ${t('medEdit.doseKept')}`,
     }
     const isNewDose = saved === 'schedule' || saved === 'amount'
-    const isNoteLeft = noteThere !== undefined && (texts.problem !== null || !texts.carries)
+    const isNoteLeft = form.touched.note !== undefined && (texts.problem !== null || !texts.carries)
     const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
     // It was replaced, or could then not be set right.
     const isUndone = (saved === 'schedule' ? dose : texts).problem !== null
