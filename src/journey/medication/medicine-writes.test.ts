@@ -89,3 +89,29 @@ it('a note that is half typed beside a dose is not sent with an earlier one', ()
   medicine.onDoseSaved({ ...saved, result: zinc, carries: dose('2 ml') })
   expect(texts).not.toHaveBeenCalled()
 })
+
+it('times from home that the form cannot show are not sent by the clocks abroad, but a note is', () => {
+  const currentSchedule = { ...dose('5 ml'), frequency: 'weekly', timezone: 'Europe/Berlin' }
+  const zinc = normaliseMedication({ id: 'zinc', name: 'Zinc', currentSchedule })
+  const { medicine, type } = openForm('schedule', zinc)
+  expect(medicine.formOf(zinc).canSave).toBe(false)
+  type({ note: 'With milk' })
+  expect(medicine.formOf(zinc)).toMatchObject({ canSave: true, schedule: null })
+})
+
+it('times from home are sent by the clocks abroad with no press that is about the note', () => {
+  const taken = { id: 'zinc', name: 'Zinc', currentSchedule: dose('5 ml') }
+  taken.currentSchedule.timezone = 'Europe/Berlin'
+  const zinc = normaliseMedication(taken)
+  const noted = normaliseMedication({ ...taken, note: 'With milk' })
+  const { medicine, type } = openForm('schedule', zinc)
+  type({ note: 'With milk' })
+  expect(medicine.formOf(noted).save(), 'a note that stands there by now').toBe(false)
+  medicine.formOf(zinc).save()
+  const late = { isLate: true, isWanted: false, done: undefined }
+  medicine.onTextsSaved({ ...late, result: noted, carries: { note: 'With milk' } })
+  expect(medicine.formOf(noted).save(), 'a note that has arrived').toBe(false)
+
+  medicine.edit('schedule', noted)
+  expect(medicine.formOf(noted).save()).toBe(true)
+})
