@@ -140,21 +140,22 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   await press(page, 'Open Amoxicillin')
   await press(page, 'Change the dose or the times')
   await press(page, 'One tablet')
-  await note.fill('With water')
+  await expect(note).toHaveValue('For the ear')
+  await note.fill('For the ear, with water')
   lab.driver.fault({ method: 'PATCH', path: /\/medications\//, answer: { status: 400 } })
   await press(page, 'Save')
   await expect(page.getByText('but the note was not')).toBeVisible()
   await leaveAndReturn(page)
   await press(page, 'Open Amoxicillin')
   await press(page, 'Fix the name or the dose')
-  await expect(note).toHaveValue('For the ear\nWith water')
+  await expect(note).toHaveValue('For the ear, with water')
   await expect(page.getByLabel('Name')).toHaveValue('Amoxicillin syrup')
   await press(page, 'Save')
   await press(page, 'Back to the medication')
   await press(page, 'Fix the name or the dose')
   await expect(button(page, 'Save')).toBeDisabled()
   expect(arad.medications()).toMatchObject([
-    { name: 'Amoxicillin syrup', note: 'For the ear\nWith water' },
+    { name: 'Amoxicillin syrup', note: 'For the ear, with water' },
   ])
 })
 

@@ -112,7 +112,8 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       {state === 'active' && reminder.data && (
         <ReminderCard
           reminder={reminder.data}
-          lacksTimes={writes.reminder.hasFailed && !medication.currentSchedule}
+          medication={medication}
+          hasFailed={writes.reminder.hasFailed}
           busy={busy}
           checking={reminder.isFetching}
           onCheck={reminder.refetch}
@@ -156,7 +157,7 @@ function CurrentDose({ medication }: { medication: Medication }) {
               className="text-lead font-bold text-heading"
             />
           </div>
-          <ScheduleTimes times={dose.times} frequency={dose.frequency ?? undefined} large />
+          <ScheduleTimes {...dose} frequency={dose.frequency ?? undefined} large />
         </div>
       )}
       {note && (
@@ -173,8 +174,8 @@ function CurrentDose({ medication }: { medication: Medication }) {
 
 interface ReminderCardProps {
   reminder: Held<MedicationReminder>
-  /** The reminder could not be switched on, for want of times. */
-  lacksTimes: boolean
+  medication: Medication
+  hasFailed: boolean
   busy: boolean
   checking: boolean
   onCheck: () => void
@@ -183,14 +184,15 @@ interface ReminderCardProps {
 }
 
 function ReminderCard(props: ReminderCardProps) {
-  const { reminder, lacksTimes, busy, checking, onCheck, onSwitch, onAdopt } = props
+  const { reminder, medication, hasFailed, busy, checking, onCheck, onSwitch, onAdopt } = props
   const { t } = useTranslation('journey')
   const { isPermissionGranted } = useWebPush()
   const { enabled, following, pending, inDoubt } = reminder
-  const timesOf = (label: string, times: string[]) => (
+  const schedules = [medication.currentSchedule, ...medication.supersededSchedules]
+  const timesOf = (label: string, { id, times }: { id: string; times: string[] }) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <MutedText>{label}</MutedText>
-      <ScheduleTimes times={times} />
+      <ScheduleTimes times={times} timezone={schedules.find((one) => one?.id === id)?.timezone} />
     </div>
   )
   return (
@@ -214,7 +216,7 @@ function ReminderCard(props: ReminderCardProps) {
       {enabled && !inDoubt && !isNativeShell() && !isPermissionGranted && (
         <DoseHint>{t('medication.noNotifications')}</DoseHint>
       )}
-      {lacksTimes && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
+      {hasFailed && !medication.currentSchedule && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
       {inDoubt && (
         <div className="pb-2">
           <DoubtNotice checking={checking} onCheck={onCheck} />
@@ -224,8 +226,8 @@ function ReminderCard(props: ReminderCardProps) {
         <div className="grid gap-2.5 pb-2">
           <Notice tone="warning">{t('medication.scheduleChanged')}</Notice>
           <div className="flex flex-wrap justify-between gap-x-4 gap-y-2">
-            {following && timesOf(t('medication.remindingAt'), following.times)}
-            {pending && timesOf(t('medication.newTimes'), pending.times)}
+            {following && timesOf(t('medication.remindingAt'), following)}
+            {pending && timesOf(t('medication.newTimes'), pending)}
           </div>
           {pending && (
             <AppButton variant="primary" size="sm" disabled={busy} onClick={onAdopt}>

@@ -8,7 +8,7 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
-import { needsTimesForReminder, recordedDose } from './dose-rules.ts'
+import { clockName, isByOtherClock, needsTimesForReminder, recordedDose } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
@@ -32,7 +32,7 @@ interface MedicationEditScreenProps {
 
 export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { medication, mode, writes, onBack } = props
-  const { t } = useTranslation('journey')
+  const { t, i18n } = useTranslation('journey')
   const { saved, texts, dose } = writes
   const isDose = mode === 'schedule'
   const { sent, isOtherDose, isMoved, awaitsDose, ...open } = writes.formOf(medication)
@@ -43,7 +43,6 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     discard: writes.giveUp,
   })
   const { values, isReturned } = form
-  const noteThere = medicineChanges.useChanges(subjectOf(medication.id, 'details'))?.note
   useEffect(() => (saved ? undefined : holdPage()), [saved])
 
   const isStill = dose.isStill || texts.isStill
@@ -78,7 +77,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
       details: `${t('medEdit.savedDetailsNote')} ${t('medEdit.doseKept')}`,
     }
     const isNewDose = saved === 'schedule' || saved === 'amount'
-    const isNoteLeft = noteThere !== undefined && (texts.problem !== null || !texts.carries)
+    const isNoteLeft = form.touched.note !== undefined && (texts.problem !== null || !texts.carries)
     const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
     // It was replaced, or could then not be set right.
     const isUndone = (saved === 'schedule' ? dose : texts).problem !== null
@@ -103,8 +102,14 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     )
   }
 
+  const { timezone = '' } = medication.currentSchedule ?? {}
   return (
     <MedicationScreen {...header}>
+      {isDose && isByOtherClock({ timezone }) && (
+        <Notice tone="warning">
+          {t('medEdit.otherClock', { clock: clockName(timezone, i18n.language) })}
+        </Notice>
+      )}
       {isReturned && <Notice>{t('medEdit.returned')}</Notice>}
       <MedicineProblems medication={medication} writes={writes} without={ofForm} />
       <Card>

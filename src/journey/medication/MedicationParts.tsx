@@ -7,7 +7,14 @@ import { lookUp } from '#lib/look-up.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { isBareNumber, isSaidByTimes, medicationLabel, sameDoseText } from './dose-rules.ts'
+import {
+  clockName,
+  isBareNumber,
+  isByOtherClock,
+  isSaidByTimes,
+  medicationLabel,
+  sameDoseText,
+} from './dose-rules.ts'
 import '#journey/texts.ts'
 
 export const FREQUENCY_LABELS = {
@@ -148,11 +155,13 @@ interface ScheduleTimesProps {
   times: readonly string[]
   /** Left out where only the hours matter, as for a reminder. */
   frequency?: string
+  timezone?: string
   large?: boolean
 }
 
-export function ScheduleTimes({ times, frequency, large }: ScheduleTimesProps) {
-  const { i18n } = useTranslation()
+/** Says by whose clock the times are, where that is not this device's. */
+export function ScheduleTimes({ times, frequency, timezone, large }: ScheduleTimesProps) {
+  const { t, i18n } = useTranslation('journey')
   return (
     <span className="inline-flex flex-wrap items-center gap-1.5">
       {frequency !== undefined && <Frequency frequency={frequency} times={[...times]} />}
@@ -165,6 +174,11 @@ export function ScheduleTimes({ times, frequency, large }: ScheduleTimesProps) {
           {localizeDigits(normalizeDigits(time), i18n.language)}
         </bdi>
       ))}
+      {timezone && isByOtherClock({ timezone }) && (
+        <span className="text-small font-semibold text-warning-text">
+          {t('medication.byClock', { clock: clockName(timezone, i18n.language) })}
+        </span>
+      )}
     </span>
   )
 }

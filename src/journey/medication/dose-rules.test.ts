@@ -3,10 +3,12 @@ import { roundMinuteToStep } from '#ui/time/clock-options.ts'
 import {
   buildSchedule,
   canSaveDose,
+  clockName,
   type DoseForm,
   dayPartOf,
   doseFormOf,
   isBareNumber,
+  isByOtherClock,
   isSaidByTimes,
   keepsDose,
   needsAmountForReminder,
@@ -24,7 +26,10 @@ const form = (changes: Partial<DoseForm>): DoseForm => ({
   ...changes,
 })
 
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllEnvs()
+})
 
 it('builds a schedule of the filled rows, in their order', () => {
   expect(buildSchedule(form({ times: [' 20:00', '', '08:00'] }), 'Europe/Berlin')).toEqual({
@@ -97,6 +102,7 @@ it.each<[string, Parameters<typeof canSaveDose>[0], Partial<DoseForm>, boolean]>
   ['an odd frequency for a new dose', recorded('weekly', ['08:00']), { amountPerDose: '6' }, false],
   ['a frequency that was chosen', recorded('weekly', ['08:00']), { frequency: 'once' }, true],
   ['no schedule in place of one', recorded('once', ['08:00']), { frequency: 'needed' }, false],
+  ['as needed what was not recorded so', recorded(null), { frequency: 'needed' }, false],
 ])('saves %s: %#', (_, medication, changes, can) => {
   const changed = { ...doseFormOf(medication), ...changes }
   expect(canSaveDose(medication, changed)).toBe(can)
@@ -150,4 +156,26 @@ it.each([
 ])('means the times of a device in %s in %s', (timeZone, meant) => {
   vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue({ timeZone } as never)
   expect(scheduleTimeZone()).toBe(meant)
+})
+
+it.each([
+  ['Asia/Tehran', 'Europe/Berlin', true],
+  ['Europe/Paris', 'Europe/Berlin', false],
+  // Nobody can tell.
+  ['', 'Europe/Berlin', false],
+  ['Nowhere/Land', 'Europe/Berlin', false],
+  // It was never told where it is.
+  ['Asia/Tehran', 'UTC', false],
+])('times in "%s" go by another clock than a device in %s: %s', (timezone, device, isOther) => {
+  vi.stubEnv('TZ', device)
+  expect(isByOtherClock({ timezone })).toBe(isOther)
+})
+
+it('names a clock as people do, and in an older browser as it can', () => {
+  expect(clockName('Asia/Tehran', 'fa')).toBe('وقت ایران')
+  expect(clockName('America/Los_Angeles', 'en')).toBe('Los Angeles Time')
+  vi.spyOn(Intl, 'DateTimeFormat').mockImplementationOnce(() => {
+    throw new RangeError('shortGeneric')
+  })
+  expect(clockName('Asia/Tehran', 'en')).toBe('Iran Standard Time')
 })

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { normaliseMedication } from '#account/child/normalise.ts'
 import type { NewMedication } from '#account/child/records.ts'
-import { medicineChanges, moveRest, subjectOf } from './unsent-medicines.ts'
+import { medicineChanges, moveRest, subjectOf, wordsOf } from './unsent-medicines.ts'
 
 const once = {
   amountPerDose: '25 ml',
@@ -23,7 +23,7 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
     'an amount without times',
     { asNeeded: true, note: eachTime('25 ml') },
     { asNeeded: true, note: `${eachTime('2.5 ml')}\nWith milk` },
-    undefined,
+    { note: 'With milk' },
     { amountPerDose: '2.5 ml', note: 'With milk' },
   ],
   [
@@ -31,6 +31,7 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
     { schedule: once },
     { schedule: once, strength: '5 mg', note: 'With milk' },
     { strength: '5 mg', note: 'With milk' },
+    { note: 'With milk' },
   ],
 ])(
   'loses nothing that was typed after the save has arrived: %s',
@@ -50,3 +51,15 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
       medicineChanges.discard(subjectOf('zinc', mode))
   },
 )
+
+it('keeps a half-typed note once, for whichever form is opened next', () => {
+  const zinc = wordsOf(normaliseMedication({ id: 'zinc', name: 'Zinc' }))
+  const [details, dose] = [subjectOf('zinc', 'details'), subjectOf('zinc', 'schedule')]
+  medicineChanges.change(details, zinc, { strength: '5 mg', note: 'With' })
+  expect(medicineChanges.changesOf(dose)).toEqual({ note: 'With' })
+  medicineChanges.change(dose, zinc, { note: 'With milk' })
+  expect(medicineChanges.changesOf(details)).toEqual({ strength: '5 mg', note: 'With milk' })
+  medicineChanges.discard(dose)
+  expect(medicineChanges.changesOf(details)).toEqual({ strength: '5 mg' })
+  medicineChanges.discard(details)
+})

@@ -9,12 +9,7 @@ const STEPS = 150
 /** Longer than any request is on its way, and than the client looks for one. */
 const CALM_MS = 300_000
 
-const DAILY = {
-  amountPerDose: '2 ml',
-  frequency: 'once' as const,
-  times: ['08:00'],
-  timezone: 'Asia/Tehran',
-}
+const DAILY = { amountPerDose: '2 ml', frequency: 'once' as const, times: ['08:00'] }
 const NOTE = 'Each time \u20682 ml\u2069'
 
 /** Whoever has made the last write of a field knows that it stands, however late it has arrived. */
@@ -39,12 +34,14 @@ export async function runMedicine(seed: number) {
   const lab = createLab({ clock, seed })
   const child = lab.driver.child(ELHAM)
   const isDaily = seed % 2 === 1
+  // Half of them were recorded before the family has moved.
+  const daily = { ...DAILY, timezone: seed % 4 === 1 ? 'Europe/Berlin' : 'Asia/Tehran' }
   child.addMedication({
     name: 'Zinc',
-    ...(isDaily ? { schedule: DAILY } : { asNeeded: true, note: NOTE }),
+    ...(isDaily ? { schedule: daily } : { asNeeded: true, note: NOTE }),
   })
   const ledger = createLedger({
-    ...(isDaily && fieldsOf('dose', DAILY)),
+    ...(isDaily && fieldsOf('dose', daily)),
     strength: '',
     ...fieldsSent('texts', { note: isDaily ? '' : NOTE }),
     state: 'resume',
@@ -61,7 +58,7 @@ export async function runMedicine(seed: number) {
       if (chance.between(1, 4) === 1) parent = chance.pick(parents)
       parent?.actSomehow()
       if (isDaily && chance.between(1, 50) === 1) {
-        const dose = { ...DAILY, frequency: 'weekly', amountPerDose: '9 ml' }
+        const dose = { ...daily, frequency: 'weekly', amountPerDose: '9 ml' }
         steps.push('(the centre prescribes 9 ml a week)')
         child.prescribe('Zinc', dose)
         ledger.land({ parent: '', at: clock.now(), fields: fieldsOf('dose', dose) })
