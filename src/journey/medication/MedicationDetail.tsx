@@ -12,6 +12,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { DoseHint } from './DoseFields.tsx'
 import { medicationLabel, recordedDose } from './dose-rules.ts'
@@ -163,9 +164,7 @@ function CurrentDose({ medication }: { medication: Medication }) {
       {note && (
         <div className="px-4 py-3">
           <Eyebrow as="h2">{t('medEdit.noteField')}</Eyebrow>
-          <p className="whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]">
-            {note}
-          </p>
+          <WrittenText>{note}</WrittenText>
         </div>
       )}
     </ListGroup>

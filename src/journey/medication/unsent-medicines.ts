@@ -84,7 +84,10 @@ export function keepMedicineChanges() {
   const notesBelow = new Map<string, NoteBelow>()
   /** The medicines whose note was saved with a dose, and is sent after it. */
   const notesToFollow = new Set<string>()
-  onSignOut('words', () => notesBelow.clear())
+  onSignOut('words', () => {
+    notesBelow.clear()
+    notesToFollow.clear()
+  })
   const medicineOf = (subject: string) => subject.slice(0, subject.lastIndexOf(' '))
   const joined = (form?: Partial<MedicineWords>, note?: Partial<MedicineWords>) =>
     form && note ? { ...form, ...note } : (form ?? note)

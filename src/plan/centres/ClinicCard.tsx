@@ -4,6 +4,8 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { centreRequests } from '../drafts.ts'
 import type { ClinicLogo, ClinicProfile } from './clinic-profile.ts'
 import { CentreName } from './Parts.tsx'
@@ -44,14 +46,16 @@ export function ClinicCard({
             {relation !== 'none' && <RelationBadge relation={relation} />}
           </CentreName>
           {profile?.about && (
-            <p className="line-clamp-2 text-small text-text-secondary [unicode-bidi:plaintext]">
+            <WrittenText className="line-clamp-2 text-small text-text-secondary">
               {profile.about}
-            </p>
+            </WrittenText>
           )}
           {profile?.address && (
             <p className="flex gap-1.5 text-small text-text-muted">
               <MapPin aria-hidden="true" className={icon} />
-              <bdi className="line-clamp-2">{profile.address}</bdi>
+              <bdi className="line-clamp-2">
+                <Dialled text={profile.address} />
+              </bdi>
             </p>
           )}
           {profile?.contactPhone && (
