@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
-import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { EVENTS, roomOfPublicEvent } from '../../services/rooms/seed/ids.ts'
+import { ELHAM, MARYAM, SARA } from '../../services/testing/people.ts'
 import { button, holdAnswer, openJourney } from '../journey/home-steps.ts'
 import { AREA } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
@@ -74,4 +75,18 @@ test('money and words that were saved are not denied by what was read before the
     before: 'Nika came home calm.',
     after: "Host's replyShe is welcome.",
   })
+})
+
+test('who has a seat is not offered it once more', async ({ page, lab }) => {
+  const { free } = EVENTS
+  await openJourney(page, lab, SARA, `/rooms/${roomOfPublicEvent(free)}/events/${free}`)
+  const letThrough = holdAnswer(lab, 'POST', /\/register$/)
+  const sent = page.waitForRequest(/\/register$/)
+  await button(page, 'Register').click()
+  await sent
+  const read = new RegExp(`/${free}$`)
+  lab.driver.fault({ method: 'GET', path: read, times: Infinity, answer: { status: 500 } })
+  letThrough()
+  await expect(page.getByText("You're registered", { exact: true })).toBeVisible()
+  await expect(button(page, 'Register')).toHaveCount(0)
 })
