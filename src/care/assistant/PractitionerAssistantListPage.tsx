@@ -15,10 +15,10 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { useNotNewest } from '#ui/status/NotNewest.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useToday } from '#ui/time/use-today.ts'
-import { NotNewest } from '../clients/NotNewest.tsx'
 import { useNewOpening } from '../clients/use-places.ts'
 import { AssistantConsentGate } from './AssistantConsentGate.tsx'
 import { AssistantFrame, ThreadRowsSkeleton } from './AssistantFrame.tsx'
@@ -79,6 +79,7 @@ function ThreadList() {
     ),
   )
   const hasFailed = [threads, clients].some((read) => read.isError && !read.isFetching)
+  useNotNewest(threads.isRefetchError || clients.isRefetchError)
   function retry(): void {
     for (const read of [threads, clients, ended]) void read.refetch()
   }
@@ -113,7 +114,6 @@ function ThreadList() {
             isSearching={query.trim() !== ''}
           />
         )}
-        {hasFailed && list && <NotNewest onRetry={retry} />}
       </PullToRefresh>
     </AssistantFrame>
   )

@@ -25,17 +25,14 @@ async function readClient(profileId: string) {
  * The family can change the access at any time, so it is read again with everything that is `opened`.
  */
 export function useClient(profileId: string, opened: string) {
-  const { state, reload } = useGrowthLoader(growthKeys.client(profileId), () =>
-    readClient(profileId),
-  )
+  const read = () => readClient(profileId)
+  const { state, data, reload } = useGrowthLoader(growthKeys.client(profileId), read)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening asks for a read.
   useEffect(() => void reload({ cancelRefetch: false }), [opened, reload])
-  const own = useGrowthLoader(growthKeys.confirmations(profileId), () =>
-    skillsApi.ownConfirmations(profileId),
-  )
-  const mine = own.state.status === 'ready' ? own.state.data : NONE
-  const overview = state.status === 'ready' ? state.data : null
-  const isLost = state.status === 'ready' && !overview
+  const readOwn = () => skillsApi.ownConfirmations(profileId)
+  const { data: mine = NONE } = useGrowthLoader(growthKeys.confirmations(profileId), readOwn)
+  const overview = data ?? null
+  const isLost = data === null
 
   const persona = useMemo(
     (): PractitionerPersona | null =>

@@ -13,7 +13,7 @@ import { useNavigate } from 'react-router'
 import { PRACTITIONER_CHAT } from '#core/navigation/tabs.ts'
 import { joinPathId } from '#lib/path-segment.ts'
 import { useGrowthText } from '#skills/growth/growth-text.ts'
-import { GrowthSkeleton } from '#skills/screens.ts'
+import { Loaded } from '#skills/screens.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
@@ -21,12 +21,10 @@ import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { CareConnection } from '../api/records.ts'
 import { type ClientDetails, clientActivityLine } from './activity.ts'
 import { clientAgeLabel } from './age.ts'
-import { NotNewest } from './NotNewest.tsx'
 import { CLIENT_SORT_ORDERS, type ClientSortOrder } from './order.ts'
 import { inOrderOf, type PlacedClient } from './places.ts'
 import { useClients } from './use-clients.ts'
@@ -41,8 +39,7 @@ export function PractitionerClientList({ empty }: { empty: ReactNode }) {
   const [typed, setTyped] = useState('')
   const { state, canSearch, order, chooseOrder, shown, details, former, retry } = useClients(typed)
 
-  if (state.status === 'loading') return <GrowthSkeleton />
-  if (state.status === 'error') return <ReadFailed message={t('growth.error')} onRetry={retry} />
+  if (state.status !== 'ready') return <Loaded state={state} reload={retry} />
   const count = state.data.length
   // Once there is no field, its text must not go on hiding anybody.
   if (!canSearch && typed) setTyped('')
@@ -73,7 +70,6 @@ export function PractitionerClientList({ empty }: { empty: ReactNode }) {
         </p>
       )}
       {former.length > 0 && <FormerClients connections={former} />}
-      {state.stale && <NotNewest onRetry={retry} />}
     </div>
   )
 }

@@ -4,6 +4,7 @@ import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { matchesNameQuery } from '#lib/text-search.ts'
 import { loadStateOf } from '#ui/screen/use-loader.ts'
+import { useNotNewest } from '#ui/status/NotNewest.tsx'
 import { useLatest } from '#ui/use-latest.ts'
 import { activeRead, clientsRead, endedRead, threadsRead } from '../assistant/reads.ts'
 import type { ClientDetails } from './activity.ts'
@@ -111,6 +112,7 @@ export function useClients(query: string) {
   }, [clients, isFetching, dataUpdatedAt, latest])
 
   const state = loadStateOf(list)
+  useNotNewest(list.isRefetchError)
   return {
     state: clients.length > 0 && !opening ? LOADING : state,
     order,

@@ -20,8 +20,7 @@ export function PractitionerTasksPage() {
   const { t: common } = useTranslation()
   const loading = useGrowthLoader(growthKeys.allTasks, load)
   const { t: given } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
-  const { state } = loading
-  const { isWhole, hasFailed } = givenTasksOf(state.status === 'ready' ? state.data : NO_PLANS)
+  const { isWhole, hasFailed } = givenTasksOf(loading.data ?? NO_PLANS)
   useScreenHeader({
     title: common('nav.tabs.tasks'),
     // The end of a long list is far away.

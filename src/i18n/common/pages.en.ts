@@ -109,5 +109,6 @@ export default {
   },
   refresh: {
     refreshing: 'Refreshing…',
+    notNewest: "This may not be the newest: it couldn't be loaded again.",
   },
 } as const

@@ -112,5 +112,6 @@ export default {
   },
   refresh: {
     refreshing: 'در حال تازه کردن…',
+    notNewest: 'آنچه می‌بینید شاید تازه‌ترین نباشد: دوباره بارگذاری نشد.',
   },
 } satisfies Translated<typeof en>

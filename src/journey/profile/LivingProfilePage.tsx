@@ -7,6 +7,7 @@ import { CareHistoryView } from '#lumeth/lazy-screens.ts'
 import { growthSearchParams, growthView, talkingBranch } from '#skills/growth/query.ts'
 import { GrowthPathPage } from '#skills/lazy-screens.ts'
 import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
+import { useNotNewest } from '#ui/status/NotNewest.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import type { ReloadPhotos } from '../photos/gallery-writes.ts'
 import { PhotoGallery } from '../photos/PhotoGallery.tsx'
@@ -93,6 +94,7 @@ function ProfileSections({
   const { overview, reload } = profile
 
   const asked = query.get('section')
+  useNotNewest(profile.isOld && !asked)
   const section = overview?.sections.find(({ key }) => key === asked)
   const closeSection = () => {
     open({ section: null })

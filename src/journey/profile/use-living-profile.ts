@@ -64,6 +64,7 @@ export function useLivingProfile(personId: string) {
     overview: overview.data,
     isLoading: overview.isFetching,
     status: status.data,
+    isOld: overview.isRefetchError || status.isRefetchError,
     suggestions: (suggestions.data ?? []).filter(({ id }) => !answered.includes(id)),
     reload: () => void reload(),
     answer,

@@ -197,9 +197,9 @@ interface CheckingProps {
 /** Finds out whether the child takes part. */
 function Checking({ personId, isShown, onChecked }: CheckingProps) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(lumethKeys.optIn(personId), () => lumethApi.lumeth(personId))
+  const read = () => lumethApi.lumeth(personId)
+  const { state, data: optIn, reload } = useLoader(lumethKeys.optIn(personId), read)
   const latest = useLatest(onChecked)
-  const optIn = state.status === 'ready' ? state.data : null
   useEffect(() => {
     if (optIn) latest.current(optIn)
   }, [optIn, latest])

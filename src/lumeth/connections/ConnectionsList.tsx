@@ -1,12 +1,10 @@
 import { Link2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { readAgain } from '#core/cache/read-again.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
@@ -26,29 +24,20 @@ const TONES = { accepted: 'sage', requested: 'neutral', declined: 'muted' } as c
 
 export function ConnectionsList(doors: FamilyDoors) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(lumethKeys.connections, lumethApi.connections)
+  const failed = t('connections.error')
+  const { data: rows, ...loader } = useLoader(lumethKeys.connections, lumethApi.connections, {
+    notNewest: failed,
+  })
   // A connection names only a child. Without its card it is "a family", which is no failure.
-  const nearby = useLoader(lumethKeys.nearby(false), () => lumethApi.nearby(false))
-  if (state.status === 'loading')
-    return <Skeleton variant="card" lines={2} aria-label={t('list.loading')} />
-
-  const rows = state.status === 'ready' ? state.data : []
-  const cards = nearby.state.status === 'ready' ? nearby.state.data.cards : []
-  const hasFailed = state.status === 'error' || state.stale
+  const read = () => lumethApi.nearby(false)
+  const { data: nearby } = useLoader(lumethKeys.nearby(false), read, { notNewest: null })
 
   return (
     <>
-      {hasFailed && (
-        <ReadFailed
-          message={t('connections.error')}
-          onRetry={() => readAgain(lumethKeys.families)}
-        />
-      )}
-      {!hasFailed && rows.length === 0 && (
-        <EmptyState icon={<Link2 />} title={t('connections.empty')} />
-      )}
+      <Loaded {...loader} variant="card" lines={2} loading={t('list.loading')} failed={failed} />
+      {rows?.length === 0 && <EmptyState icon={<Link2 />} title={t('connections.empty')} />}
       {(['incoming', 'outgoing'] as const).map((direction) => {
-        const own = rows.filter((row) => row.direction === direction)
+        const own = rows?.filter((row) => row.direction === direction) ?? []
         return (
           own.length > 0 && (
             <section key={direction} className="flex min-w-0 flex-col gap-3">
@@ -60,7 +49,7 @@ export function ConnectionsList(doors: FamilyDoors) {
                   key={row.id}
                   {...doors}
                   connection={row}
-                  card={cards.find(({ personId }) => personId === row.personId) ?? null}
+                  card={nearby?.cards.find(({ personId }) => personId === row.personId) ?? null}
                 />
               ))}
             </section>

@@ -6,9 +6,8 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Dialled } from '#ui/text/Dialled.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { LumethUnavailableError } from '../api/errors.ts'
@@ -33,10 +32,8 @@ const readProfile = (personId: string) =>
 
 export function SharedProfileView({ personId, parentName, onBack }: SharedProfileViewProps) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(lumethKeys.sharedProfile(personId), () =>
-    readProfile(personId),
-  )
-  const profile = state.status === 'ready' ? state.data : undefined
+  const read = () => readProfile(personId)
+  const { data: profile, ...loader } = useLoader(lumethKeys.sharedProfile(personId), read)
   const name = profile?.person.firstName || parentName || t('card.someFamily')
   return (
     <div className="flex flex-col gap-3">
@@ -46,8 +43,7 @@ export function SharedProfileView({ personId, parentName, onBack }: SharedProfil
         backLabel={t('shared.back')}
       />
       <Notice>{t('shared.intro')}</Notice>
-      {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <ReadFailed message={t('shared.error')} onRetry={reload} />}
+      <Loaded {...loader} lines={4} loading={t('list.loading')} failed={t('shared.error')} />
       {profile === null && (
         <Notice tone="warning" role="alert">
           {t('shared.notConnected')}

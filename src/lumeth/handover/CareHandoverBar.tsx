@@ -9,9 +9,9 @@ import { stepLabel, useHandover } from './use-handover.ts'
 /** The step of the handover that waits for this side, if one does. Stands over the care group's chat. */
 export function CareHandoverBar({ windowId }: { windowId: string }) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(lumethKeys.window(windowId), () => lumethApi.window(windowId))
+  const read = () => lumethApi.window(windowId)
+  const { data: window } = useLoader(lumethKeys.window(windowId), read, { notNewest: null })
   const { record, isBusy } = useHandover(windowId, { isSilent: true })
-  const window = state.status === 'ready' ? state.data : null
   const step = window?.role && handoverStep(window, window.role)
   if (step !== 'report' && step !== 'confirm') return null
 

@@ -4,8 +4,7 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
@@ -23,22 +22,24 @@ const HANDOVER_TONES = { attested: 'sage', unconfirmed: 'neutral', unrecorded: '
 /** When a child stayed with whom, and what was recorded of each handover. */
 export function CareHistoryView({ personId, onBack }: { personId: string; onBack: () => void }) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(lumethKeys.history(personId), () =>
-    lumethApi.careHistory(personId).then(latestFirst),
-  )
+  const read = () => lumethApi.careHistory(personId).then(latestFirst)
+  const { data: entries, ...loader } = useLoader(lumethKeys.history(personId), read)
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('history.title')} onBack={onBack} backLabel={t('shared.back')} />
-      {state.status === 'loading' && (
-        <Skeleton variant="row" lines={4} aria-label={t('history.loading')} />
-      )}
-      {state.status === 'error' && <ReadFailed message={t('history.error')} onRetry={reload} />}
-      {state.status === 'ready' &&
-        (state.data.length === 0 ? (
+      <Loaded
+        {...loader}
+        variant="row"
+        lines={4}
+        loading={t('history.loading')}
+        failed={t('history.error')}
+      />
+      {entries &&
+        (entries.length === 0 ? (
           <EmptyState icon={<History />} title={t('history.empty')} body={t('history.emptyBody')} />
         ) : (
           <ul className="divide-y divide-hairline rounded-card border border-hairline bg-card">
-            {state.data.map((entry) => (
+            {entries.map((entry) => (
               <CareHistoryRow key={entry.windowId} entry={entry} />
             ))}
           </ul>

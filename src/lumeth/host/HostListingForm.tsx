@@ -11,9 +11,8 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -63,14 +62,13 @@ interface HostListingFormProps {
 export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) {
   const { t } = useTranslation('lumeth')
   const uid = useAuthStore(({ userId }) => userId)
-  const { state, reload } = useLoader(lumethKeys.ownListing, lumethApi.myHost, { once: true })
-  const saved = state.status === 'ready' ? state.data : null
+  const reading = useLoader(lumethKeys.ownListing, lumethApi.myHost, { once: true })
+  const { data: saved } = reading
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('host.title')} onBack={onBack} backLabel={t('host.back')} />
-      {state.status === 'loading' && <Skeleton lines={6} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <ReadFailed message={t('host.loadFailed')} onRetry={reload} />}
-      {state.status === 'ready' && (
+      <Loaded {...reading} lines={6} loading={t('list.loading')} failed={t('host.loadFailed')} />
+      {saved !== undefined && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
           <Editor saved={saved} />

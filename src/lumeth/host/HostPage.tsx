@@ -11,9 +11,8 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -40,15 +39,13 @@ interface Doors {
 export function HostPage({ uid, onBack, ...doors }: Doors & { uid: string; onBack: () => void }) {
   const { t } = useTranslation('lumeth')
   const ownId = useAuthStore(({ userId }) => userId)
-  const { state, reload } = useLoader(lumethKeys.host(uid), () => lumethApi.host(uid))
+  const loader = useLoader(lumethKeys.host(uid), () => lumethApi.host(uid))
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('card.viewHost')} onBack={onBack} backLabel={t('shared.back')} />
-      {state.status === 'loading' && <Skeleton lines={5} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <ReadFailed message={t('hostPage.error')} onRetry={reload} />}
-      {state.status === 'ready' && (
-        <HostPageBody host={state.data} isMe={state.data.uid === ownId} {...doors} />
-      )}
+      <Loaded {...loader} lines={5} loading={t('list.loading')} failed={t('hostPage.error')}>
+        {(host) => <HostPageBody host={host} isMe={host.uid === ownId} {...doors} />}
+      </Loaded>
     </div>
   )
 }

@@ -48,10 +48,8 @@ const notSubmitted = (failure: unknown) =>
 export function HostVerificationSection(props: { uid: string; verified: VerifiedBadges }) {
   const { t } = useTranslation('lumeth')
   // Read once, like the listing that grants the badge: read again alone, an approval would look "unverified".
-  const { state, reload } = useLoader(lumethKeys.verifications, lumethApi.verifications, {
-    once: true,
-  })
-  const all = state.status === 'ready' ? state.data : []
+  const reading = useLoader(lumethKeys.verifications, lumethApi.verifications, { once: true })
+  const { state, data: all = [], reload } = reading
 
   return (
     <section className="mt-3 flex flex-col gap-3">

@@ -9,10 +9,9 @@ import { Card } from '#ui/lists/Card.tsx'
 import { RowTile } from '#ui/lists/ListRow.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined, DotJoinedLines } from '#ui/text/DotJoined.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -26,7 +25,7 @@ import './texts.ts'
 export function HostIncomePage() {
   const { t } = useTranslation('lumeth')
   const navigate = useNavigate()
-  const { state, reload, forms } = useIncome()
+  const { forms, ...income } = useIncome()
   return (
     <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom('/settings')}`}>
       <ScreenHeader
@@ -35,9 +34,9 @@ export function HostIncomePage() {
         backLabel={t('income.back')}
       />
       <div className="flex flex-col gap-3 px-gutter pb-10 pt-2">
-        {state.status === 'loading' && <Skeleton lines={5} aria-label={t('list.loading')} />}
-        {state.status === 'error' && <ReadFailed message={t('income.error')} onRetry={reload} />}
-        {state.status === 'ready' && <HostIncomePanel income={state.data} forms={forms} />}
+        <Loaded {...income} lines={5} loading={t('list.loading')} failed={t('income.error')}>
+          {(read) => <HostIncomePanel income={read} forms={forms} />}
+        </Loaded>
       </div>
     </main>
   )

@@ -4,9 +4,8 @@ import { useTranslation } from 'react-i18next'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, SectionTitle } from '#ui/text/StyledText.tsx'
 import { isLumethNotListed, LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
@@ -24,20 +23,17 @@ interface NearbyListProps extends FamilyDoors {
 
 export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListProps) {
   const { t, i18n } = useTranslation('lumeth')
+  const failed = t('list.error')
   const [hostsOnly, setHostsOnly] = useState(false)
-  const { state, reload } = useLoader(
-    lumethKeys.nearby(hostsOnly),
-    () => lumethApi.nearby(hostsOnly),
-    {
-      bridged: true,
-      onFailure(failure) {
-        if (failure instanceof LumethUnavailableError) onNotOptedIn()
-        else if (isLumethNotListed(failure)) onNotListed()
-      },
+  const read = () => lumethApi.nearby(hostsOnly)
+  const { data: result, ...loader } = useLoader(lumethKeys.nearby(hostsOnly), read, {
+    bridged: true,
+    notNewest: failed,
+    onFailure(failure) {
+      if (failure instanceof LumethUnavailableError) onNotOptedIn()
+      else if (isLumethNotListed(failure)) onNotListed()
     },
-  )
-  const hasFailed = state.status === 'error' || (state.status === 'ready' && state.stale)
-  const result = state.status === 'ready' ? state.data : null
+  })
   const groups = groupCardsByBand(result?.cards ?? [])
 
   return (
@@ -48,8 +44,7 @@ export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListPr
           {t('list.hostsOnly')}
         </Chip>
       </div>
-      {state.status === 'loading' && <Skeleton variant="card" aria-label={t('list.loading')} />}
-      {hasFailed && <ReadFailed message={t('list.error')} onRetry={reload} />}
+      <Loaded {...loader} variant="card" loading={t('list.loading')} failed={failed} />
       {result?.widened && (
         <Notice>{t('list.widened', { km: formatDecimal(result.radiusKm, i18n.language) })}</Notice>
       )}

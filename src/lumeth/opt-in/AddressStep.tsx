@@ -7,10 +7,9 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
-import { type LoadState, useLoader } from '#ui/screen/use-loader.ts'
+import { type Reading, useLoader } from '#ui/screen/use-loader.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
@@ -88,11 +87,10 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
           />
           <MutedText className="px-1">{t('address.cityNote')}</MutedText>
           <Neighbourhoods
-            list={list.state}
+            list={list}
             typed={typed}
             chosen={neighbourhoodKey}
             onChoose={setNeighbourhoodKey}
-            onRetry={list.reload}
           />
         </TabsContent>
         <TabsContent value="map" tabIndex={undefined}>
@@ -108,19 +106,19 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
 }
 
 interface NeighbourhoodsProps {
-  list: LoadState<Neighbourhood[]>
+  list: Reading<Neighbourhood[]>
   typed: string
   chosen: string | null
   onChoose: (key: string) => void
-  onRetry: () => void
 }
 
-function Neighbourhoods({ list, typed, chosen, onChoose, onRetry }: NeighbourhoodsProps) {
+function Neighbourhoods({ list, typed, chosen, onChoose }: NeighbourhoodsProps) {
   const { t } = useTranslation('lumeth')
-  if (list.status === 'error')
-    return <ReadFailed message={t('address.listFailed')} onRetry={onRetry} />
-  if (list.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
-  const found = neighbourhoodsMatching(list.data, typed)
+  if (list.state.status !== 'ready')
+    return (
+      <Loaded {...list} lines={4} loading={t('list.loading')} failed={t('address.listFailed')} />
+    )
+  const found = neighbourhoodsMatching(list.state.data, typed)
   if (found.length === 0) {
     return (
       <SecondaryText role="status" className="px-1 py-3">
@@ -154,7 +152,9 @@ function MapWhenLoaded(props: {
 }) {
   const { t } = useTranslation('lumeth')
   const { state } = useLoader(lumethKeys.map, () => import('./MapPin.tsx'), { once: true })
-  if (state.status === 'loading') return <Skeleton aria-label={t('address.mapLoading')} />
-  if (state.status === 'error') return <ReadFailed message={t('address.mapFailed')} />
-  return <state.data.MapPin {...props} />
+  return (
+    <Loaded state={state} loading={t('address.mapLoading')} failed={t('address.mapFailed')}>
+      {({ MapPin }) => <MapPin {...props} />}
+    </Loaded>
+  )
 }

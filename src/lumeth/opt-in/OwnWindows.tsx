@@ -8,8 +8,8 @@ import { lumethKeys } from '../keys.ts'
 /** The only way to care that was agreed on before, while the list of families is not there. */
 export function OwnWindows({ onOpen }: { onOpen: () => void }) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(lumethKeys.windows, lumethApi.windows)
-  if (state.status !== 'ready' || state.data.length === 0) return null
+  const { data } = useLoader(lumethKeys.windows, lumethApi.windows, { notNewest: null })
+  if (!data?.length) return null
   return (
     <AppButton onClick={onOpen}>
       <CalendarClock aria-hidden="true" size={20} />

@@ -17,10 +17,9 @@ import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toIsoDay } from '#ui/time/calendar.ts'
@@ -70,21 +69,18 @@ export function CareRequestPage({
   const { t } = useTranslation('lumeth')
   // Whoever has read a price must not find another one in its place without a word.
   const load = async () => host ?? lumethApi.host(uid)
-  const { state, reload } = useLoader(lumethKeys.host(uid), load, { once: true })
-  const known = state.status === 'ready' ? state.data : host
+  const { data: known = host, ...loader } = useLoader(lumethKeys.host(uid), load, { once: true })
   if (known) return <CareRequestForm host={known} {...props} />
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader
-        title={<span aria-busy={state.status === 'loading'}>{t('care.requestTitleNoHost')}</span>}
+        title={
+          <span aria-busy={loader.state.status === 'loading'}>{t('care.requestTitleNoHost')}</span>
+        }
         onBack={props.onBack}
         backLabel={t('care.back')}
       />
-      {state.status === 'error' ? (
-        <ReadFailed message={t('hostPage.error')} onRetry={reload} />
-      ) : (
-        <Skeleton aria-label={t('list.loading')} />
-      )}
+      <Loaded {...loader} loading={t('list.loading')} failed={t('hostPage.error')} />
     </div>
   )
 }

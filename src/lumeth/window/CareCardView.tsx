@@ -4,9 +4,8 @@ import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { itemText } from '#journey/sections/item-label.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Dialled } from '#ui/text/Dialled.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatLongDate, formatTime, localizeDigits } from '#ui/time/format.ts'
@@ -43,8 +42,8 @@ async function readCard({ id, sections }: CareWindow): Promise<CareCard | null> 
 export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardViewProps) {
   const { t } = useTranslation('lumeth')
   const { id, status, handover } = window
-  const { state, reload } = useLoader(lumethKeys.careCard(id), () => readCard(window))
-  const card = state.status === 'ready' ? state.data : null
+  const { data: card, ...loader } = useLoader(lumethKeys.careCard(id), () => readCard(window))
+  const { state } = loader
   // Every answer is a card of its own, also one that says the same.
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above.
   const readAt = useMemo(() => Date.now(), [card])
@@ -71,10 +70,7 @@ export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardV
     (status === 'in_progress' || state.status !== 'ready') && keptCard(id) !== undefined
   return (
     <>
-      {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
-      {state.status === 'error' && (
-        <ReadFailed message={t('care.careCardError')} onRetry={reload} />
-      )}
+      <Loaded {...loader} lines={4} loading={t('list.loading')} failed={t('care.careCardError')} />
       {state.status === 'ready' && !isKept && (
         <MutedText>{t('care.careCardUnavailable')}</MutedText>
       )}

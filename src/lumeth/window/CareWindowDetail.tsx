@@ -6,8 +6,7 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -54,11 +53,13 @@ export function CareWindowDetail({ windowId, onBack }: CareWindowDetailProps) {
         onBack={onBack}
         backLabel={t('care.back')}
       />
-      {isLoading ? (
-        <Skeleton lines={5} aria-label={t('list.loading')} />
-      ) : (
-        <ReadFailed message={t('care.detailError')} onRetry={reload} />
-      )}
+      <Loaded
+        state={state}
+        reload={reload}
+        lines={5}
+        loading={t('list.loading')}
+        failed={t('care.detailError')}
+      />
       {!isRefused && <KeptCard windowId={windowId} isAwaited={isLoading} />}
     </div>
   )
@@ -177,9 +178,8 @@ function StatusCard({ window, side }: { window: CareWindow; side: CareSide }) {
 /** A window does not tell a child's age; the list of families nearby does. */
 function ChildHeadLine({ personId }: { personId: string }) {
   const { i18n } = useTranslation()
-  const { state } = useLoader(lumethKeys.nearby(false), () => lumethApi.nearby(false), {
-    once: true,
-  })
-  const card = state.status === 'ready' && state.data.cards.find((one) => one.personId === personId)
+  const read = () => lumethApi.nearby(false)
+  const { data } = useLoader(lumethKeys.nearby(false), read, { once: true })
+  const card = data?.cards.find((one) => one.personId === personId)
   return card && <p className="font-medium">{childLine(card, i18n.language)}</p>
 }

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { SectionTitle } from '#ui/text/StyledText.tsx'
 import { lumethApi } from '../api/lumeth-api.ts'
 import { lumethKeys } from '../keys.ts'
@@ -19,10 +19,8 @@ interface CompatibilityBoxProps {
 export function CompatibilityBox({ windowId, context, inProgress }: CompatibilityBoxProps) {
   const { t, i18n } = useTranslation('lumeth')
   const { choiceLabel } = useProfileNames()
-  const { state, reload } = useLoader(lumethKeys.compatibility(windowId), () =>
-    lumethApi.compatibility(windowId),
-  )
-  const notes = state.status === 'ready' ? state.data : null
+  const read = () => lumethApi.compatibility(windowId)
+  const { data: notes, ...loader } = useLoader(lumethKeys.compatibility(windowId), read)
   const sentences = new Set(
     notes?.map((note) => compatibilitySentence(note, context, t, choiceLabel, i18n.language)),
   )
@@ -34,7 +32,7 @@ export function CompatibilityBox({ windowId, context, inProgress }: Compatibilit
         </SectionTitle>
         <p className="text-info-text">{t('care.compatIntro')}</p>
       </div>
-      {state.status === 'error' && <ReadFailed message={t('care.compatError')} onRetry={reload} />}
+      <Loaded {...loader} loading={null} failed={t('care.compatError')} />
       {notes?.length === 0 && <p>{t('care.compatNone')}</p>}
       {sentences.size > 0 && (
         <ul className="grid gap-1.5">

@@ -8,8 +8,7 @@ import { Section } from '#ui/lists/Section.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { DotJoinedLines } from '#ui/text/DotJoined.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
@@ -28,13 +27,11 @@ interface MyWindowsListProps {
 export function MyWindowsList({ onOpen, onBack }: MyWindowsListProps) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
-  const { state, reload } = useLoader(lumethKeys.windows, () => lumethApi.windows())
-  const windows = state.status === 'ready' ? state.data : null
+  const { data: windows, ...loader } = useLoader(lumethKeys.windows, lumethApi.windows)
   return (
     <div className="flex flex-col gap-4">
       <ScreenHeader title={t('care.windows')} onBack={onBack} backLabel={t('care.back')} />
-      {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <ReadFailed message={t('care.windowsError')} onRetry={reload} />}
+      <Loaded {...loader} lines={4} loading={t('list.loading')} failed={t('care.windowsError')} />
       {windows?.length === 0 && (
         <EmptyState icon={<CalendarClock />} title={t('care.windowsEmpty')} />
       )}

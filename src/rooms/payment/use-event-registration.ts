@@ -1,5 +1,7 @@
 import { useTranslation } from 'react-i18next'
+import { changeHeld } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
+import type { PublicEvent } from '../api/event-records.ts'
 import { eventsApi, eventsApiError } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { eventDenialKey } from '../rules/denials.ts'
@@ -42,6 +44,9 @@ export function useEventRegistration(
       const answer = await eventsApi[registered ? 'register' : 'unregister'](eventId)
       // A registration may wait for something, and come about later.
       if (answer.registered !== registered) throw new Error('The service has not done it yet')
+      // Who has just paid would be offered to pay again, should the next read fail.
+      const show = (held: PublicEvent) => ({ ...held, registered })
+      await changeHeld(queryClient, EVENTS_QUERY_KEYS.one(eventId), show)
     },
     find: async () => (await eventsApi.get(eventId)).registered === registered,
     // Busy until the page shows it, or who has just paid would be offered to pay again.

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { dirForLanguage } from '#core/language/language-rules.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { fetchLegalText } from './legal-text.ts'
 
 interface LegalServerTextProps {
@@ -13,11 +13,10 @@ interface LegalServerTextProps {
 export function LegalServerText({ address, language }: LegalServerTextProps) {
   const { t } = useTranslation()
   const { t: auth } = useTranslation('auth')
-  const { state, reload } = useLoader(['legal-text', address], () => fetchLegalText(address))
-
-  if (state.status === 'loading') return <p role="status">{t('states.loading')}</p>
-  if (state.status === 'error')
-    return <ReadFailed message={auth('terms.readFailed')} onRetry={reload} />
+  const read = () => fetchLegalText(address)
+  const { data, ...loader } = useLoader(['legal-text', address], read)
+  if (!data)
+    return <Loaded {...loader} loading={t('states.loading')} failed={auth('terms.readFailed')} />
   return (
     <article
       // biome-ignore lint/a11y/noNoninteractiveTabindex: it has no control, yet keys must scroll it.
@@ -26,7 +25,7 @@ export function LegalServerText({ address, language }: LegalServerTextProps) {
       dir={dirForLanguage(language)}
       className="flex flex-col gap-3 outline-offset-4 [overflow-wrap:anywhere]"
     >
-      {state.data.map(({ kind, text }, index) =>
+      {data.map(({ kind, text }, index) =>
         kind === 'heading' ? (
           // biome-ignore lint/suspicious/noArrayIndexKey: the blocks of one text never move.
           <h2 key={index} className="pt-3 text-lead font-bold text-heading">

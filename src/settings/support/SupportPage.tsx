@@ -11,6 +11,7 @@ import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+import { useNotNewest } from '#ui/status/NotNewest.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { NewTicketForm } from './NewTicketForm.tsx'
 import { TicketList } from './TicketList.tsx'
@@ -95,6 +96,7 @@ function ListView({ onOpen, onNew }: { onOpen: (ticketId: string) => void; onNew
   const navigate = useNavigate()
   const backTarget = supportBackTarget(useLocation().pathname)
   const read = useTicketList()
+  useNotNewest(read.isRefetchError)
   // "No tickets yet" is said only while it is known to be so.
   const tickets = read.isError && read.data?.length === 0 ? undefined : read.data
   return (

@@ -6,7 +6,7 @@ import { useAccessLostHandler } from './persona.ts'
 export function useGrowthLoader<Data>(
   queryKey: QueryKey,
   load: () => Promise<Data>,
-  options: Pick<LoaderOptions<Data>, 'bridged'> = {},
+  options: Pick<LoaderOptions<Data>, 'bridged' | 'notNewest'> = {},
 ) {
   return useLoader(queryKey, load, { ...options, onFailure: useAccessLostHandler() })
 }

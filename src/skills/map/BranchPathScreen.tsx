@@ -52,7 +52,7 @@ export function BranchPathScreen(props: BranchPathScreenProps) {
   const loader = useGrowthLoader(growthKeys.branch(profileId, key), () =>
     readBranch(profileId, key),
   )
-  const known = loader.state.status === 'ready' ? loader.state.data : null
+  const known = loader.data
   return (
     <div className="flex flex-col gap-3">
       <GrowthHeader

@@ -42,11 +42,12 @@ interface DailyLifeStepProps {
 export function DailyLifeStep(props: DailyLifeStepProps) {
   const { personId, name, onLater } = props
   const { t } = useGrowthText()
-  const { state } = useGrowthLoader(growthKeys.lifeSection(personId), async () => {
+  async function read() {
     const { sections } = await journeyApi.profileOverview(personId)
     return sections.find(({ key }) => key === dailyLifeSection) ?? null
-  })
-  const section = state.status === 'ready' ? state.data : undefined
+  }
+  const key = growthKeys.lifeSection(personId)
+  const { state, data: section } = useGrowthLoader(key, read, { notNewest: null })
 
   return (
     <>

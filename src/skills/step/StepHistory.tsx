@@ -1,7 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useToday } from '#ui/time/use-today.ts'
@@ -28,7 +27,7 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
   const { t } = useGrowthText()
   useToday()
   const read = () => skillsApi.timeline(profileId, nodeKey)
-  const { state, reload } = useGrowthLoader(growthKeys.history(profileId, nodeKey), read)
+  const { data, ...loader } = useGrowthLoader(growthKeys.history(profileId, nodeKey), read)
   const [asked, setAsked] = useState<number | null>(null)
   // The entries that are struck through at once, whatever becomes of the next read.
   const [takenBack, setTakenBack] = useState<number[]>([])
@@ -43,15 +42,15 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
     },
   })
 
-  if (state.status === 'loading') return <Skeleton lines={1} aria-label={t('growth.looking')} />
-  const failed = <ReadFailed message={t('growth.error')} onRetry={reload} />
-  if (state.status === 'error') return failed
+  if (!data) {
+    const texts = { loading: t('growth.looking'), failed: t('growth.error') }
+    return <Loaded {...loader} {...texts} lines={1} />
+  }
   return (
     <>
-      {state.stale && failed}
-      {state.data.length > 0 && (
+      {data.length > 0 && (
         <ol>
-          {state.data.map((entry) => {
+          {data.map((entry) => {
             const retracted = entry.retracted || takenBack.includes(entry.seq)
             return (
               <li key={entry.seq} className="group relative pb-3 ps-5 text-small last:pb-0">
@@ -76,9 +75,7 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
           })}
         </ol>
       )}
-      {state.data.length === 0 && !state.stale && (
-        <MutedText>{t('growth.history.empty')}</MutedText>
-      )}
+      {data.length === 0 && <MutedText>{t('growth.history.empty')}</MutedText>}
       {takeBack.problem && <StepWarning>{takeBack.problem}</StepWarning>}
     </>
   )

@@ -2,9 +2,8 @@ import { type ReactNode, useState } from 'react'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { Loaded } from '#ui/status/Loaded.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { GrowthPermissions, isBranchShared, practitionerPersonaOf } from '../growth/permissions.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
@@ -50,8 +49,6 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
   const openPanel = panel?.isOpen ? panel.name : null
   const closePanel = () => setPanel((open) => open && { ...open, isOpen: false })
 
-  const failed = <ReadFailed message={t('growth.error')} onRetry={step.reload} />
-
   const sheet = (body: ReactNode, footer?: ReactNode) => (
     <DetailSheet
       tall
@@ -89,9 +86,13 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
       </Notice>,
     )
   }
-  if (state.status === 'loading')
-    return sheet(<Skeleton aria-label={t('growth.looking')} className="pt-6" />)
-  if (state.status === 'error') return sheet(<div className="pt-6">{failed}</div>)
+  if (state.status !== 'ready') {
+    return sheet(
+      <div className="pt-6">
+        <Loaded {...step} loading={t('growth.looking')} failed={t('growth.error')} />
+      </div>,
+    )
+  }
   const { node } = state.data
 
   if (openPanel === 'assign' && childRef) {
@@ -131,7 +132,6 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
 
   return sheet(
     <>
-      {state.stale && failed}
       <StepMeaning data={state.data} status={status} name={name} />
       {step.problem && <StepWarning>{step.problem}</StepWarning>}
       {isRelevant && (

@@ -56,8 +56,8 @@ export function useStep(place: StepPlace) {
   const showSaved = useSavedToast(place.profileId)
   const takenBack = useTakenBack()
   const key = growthKeys.step(place.profileId, place.branch, place.nodeKey)
-  const { state, reload } = useGrowthLoader(key, () => readStep(place, !practitioner))
-  const data = state.status === 'ready' ? state.data : null
+  const read = () => readStep(place, !practitioner)
+  const { state, data = null, reload } = useGrowthLoader(key, read)
   const latest = useLatest({ data, practitioner })
 
   // What a write has answered: a status until something is taken back, a plan until it is read again.

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { NotNewestPlace } from '../status/NotNewest.tsx'
 import { Eyebrow } from '../text/StyledText.tsx'
 import {
   bottomSheetClass,
@@ -61,7 +62,9 @@ export function DetailSheet(props: DetailSheetProps) {
             </SheetDescription>
           )}
         </div>
-        <div className={sheetBodyClass}>{children}</div>
+        <NotNewestPlace className="mb-2">
+          <div className={sheetBodyClass}>{children}</div>
+        </NotNewestPlace>
         {footer && <div className="flex-none pt-4">{footer}</div>}
       </SheetContent>
     </Sheet>

@@ -6,6 +6,7 @@ import {
 } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import { AT_ONCE } from '#core/cache/at-once.ts'
+import { useNotNewest } from '../status/NotNewest.tsx'
 import { useLatest } from '../use-latest.ts'
 
 export type LoadState<Data> =
@@ -13,6 +14,12 @@ export type LoadState<Data> =
   /** `stale`: the newest read has failed, and this is what the one before it brought. */
   | { status: 'ready'; data: Data; stale: boolean }
   | { status: 'error'; failure: unknown }
+
+/** What `useLoader` gives, for whoever draws it. */
+export interface Reading<Data> {
+  state: LoadState<Data>
+  reload?: () => unknown
+}
 
 export interface LoaderOptions<Data> {
   /** For what a form starts from: once it is there, nothing reads it again unasked. */
@@ -23,6 +30,8 @@ export interface LoaderOptions<Data> {
    */
   bridged?: boolean | ((before: Data | undefined) => Data | undefined)
   onFailure?: (failure: unknown) => void
+  /** The words for a later read that has failed, if not the common ones; null where it only adds to a screen. */
+  notNewest?: string | null
 }
 
 /** How a screen's own read goes: anew with every opening, and nothing of it outlasts the screen. */
@@ -62,20 +71,28 @@ export function loadStateOf<Data>({ data, isError, error }: ReadResult<Data>): L
 
 /**
  * Reads what a screen shows, from the read cache: all that reads the page again reaches it. The key says
- * what is loaded, and `readAgain` and `keepAnswer` find it by that after a write.
+ * what is loaded, and `readAgain` and `keepAnswer` find it by that after a write. Where that fails, the page
+ * says by itself that what it shows may not be the newest.
  */
 export function useLoader<Data>(
   queryKey: QueryKey,
   load: () => Promise<Data>,
   options: LoaderOptions<Data> = {},
 ) {
-  const { data, isError, error, refetch } = useQuery(loaderRead(queryKey, load, options))
+  const { data, isError, isRefetchError, error, refetch } = useQuery(
+    loaderRead(queryKey, load, options),
+  )
   const latest = useLatest(options.onFailure)
   useEffect(() => {
     if (error) latest.current?.(error)
   }, [error, latest])
+  // What is read `once` is read again for whoever asks, and they hear of it.
+  const { once = false, notNewest } = options
+  useNotNewest(isRefetchError && !once && notNewest !== null, notNewest ?? undefined)
   return {
     state: useMemo(() => loadStateOf({ data, isError, error }), [data, isError, error]),
+    /** Undefined until it is there. */
+    data,
     /** Never fails, and is over when its read is. */
     reload: refetch,
   }

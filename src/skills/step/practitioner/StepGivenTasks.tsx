@@ -6,12 +6,10 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { growthKeys } from '../../growth/keys.ts'
 import { useGrowthLoader } from '../../growth/loader.ts'
 
-/** The tasks that a child was given: null until they are read, and when the newest read has failed. */
-export function useGivenTasks(childRef: string) {
-  const read = () => practitionerCarePlanItems.list(childRef)
-  const { state } = useGrowthLoader(growthKeys.givenTasks(childRef), read)
-  return state.status === 'ready' && !state.stale ? state.data : null
-}
+/** The tasks that a child was given, once they are read. */
+export const useGivenTasks = (childRef: string) =>
+  useGrowthLoader(growthKeys.givenTasks(childRef), () => practitionerCarePlanItems.list(childRef))
+    .data
 
 interface StepGivenTasksProps {
   childRef: string

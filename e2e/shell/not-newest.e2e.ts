@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { EVENTS, roomOfPublicEvent } from '../../services/rooms/seed/ids.ts'
+import { ELHAM, MARYAM, SARA } from '../../services/testing/people.ts'
+import { button, holdAnswer, openJourney } from '../journey/home-steps.ts'
+import { AREA } from '../peer-care/peer-steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, test } from '../shared/fixtures.ts'
+
+interface Saving {
+  press: string
+  write: [method: string, path: RegExp]
+  /** What shows it, and cannot be read after it. */
+  read: RegExp
+  before: string
+  after: string
+}
+
+/** The page goes on showing what was before a write, but not without a word about that. */
+async function expectWord(page: Page, lab: Lab, { write, read, ...saving }: Saving) {
+  const main = page.getByRole('main')
+  const word = page.getByRole('alert').filter({ hasText: 'This may not be the newest' })
+  const [method, path] = write
+  const sent = page.waitForRequest((one) => one.method() === method && path.test(one.url()))
+  const letThrough = holdAnswer(lab, method, path)
+  await button(page, saving.press).click()
+  await sent
+  lab.driver.fault({ method: 'GET', path: read, answer: { status: 500 } })
+  letThrough()
+  await expect(word).toBeInViewport({ ratio: 1 })
+  await expect(main).toContainText(saving.before)
+  await expectUsableByEverybody(page)
+  await button(page, 'Try again').press('Enter')
+  await expect(main).toContainText(saving.after)
+  await expect(word).toBeHidden()
+}
+
+test('money and words that were saved are not denied by what was read before them', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare } = lab.driver
+  const care = { status: 'completed', priceToman: 600_000 } as const
+  const { id, hostUid } = peerCare.addWindow(MARYAM, ELHAM, care)
+  peerCare.rate(id, 'seeker', 4, 'Nika came home calm.')
+  const fill = (name: string, text: string) =>
+    page.getByRole('textbox', { name, exact: true }).fill(text)
+
+  await openJourney(page, lab, ELHAM, '/settings/income')
+  await button(page, 'Save SHEBA').click()
+  await fill('SHEBA', 'IR06 2960 0000 0010 0324 2000 01')
+  await expectWord(page, lab, {
+    press: 'Save SHEBA',
+    write: ['PUT', /payout-account$/],
+    read: /\/me\/income$/,
+    before: 'No SHEBA registered yet.',
+    after: 'SHEBA ending in 0001',
+  })
+  await fill('Amount (Toman)', '100000')
+  await expectWord(page, lab, {
+    press: 'Request',
+    write: ['POST', /withdrawals$/],
+    read: /\/me\/income$/,
+    before: 'Withdrawable540,000 Toman',
+    after: 'Withdrawable440,000 Toman',
+  })
+
+  await page.goto(`${AREA}&view=host&uid=${hostUid}`)
+  await button(page, 'Reply').click()
+  await fill('Your reply, once', 'She is welcome.')
+  await expectWord(page, lab, {
+    press: 'Send reply',
+    write: ['POST', /:reply$/],
+    read: /\/v1\/hosts\//,
+    before: 'Nika came home calm.',
+    after: "Host's replyShe is welcome.",
+  })
+})
+
+test('who has a seat is not offered it once more', async ({ page, lab }) => {
+  const { free } = EVENTS
+  await openJourney(page, lab, SARA, `/rooms/${roomOfPublicEvent(free)}/events/${free}`)
+  const letThrough = holdAnswer(lab, 'POST', /\/register$/)
+  const sent = page.waitForRequest(/\/register$/)
+  await button(page, 'Register').click()
+  await sent
+  const read = new RegExp(`/${free}$`)
+  lab.driver.fault({ method: 'GET', path: read, times: Infinity, answer: { status: 500 } })
+  letThrough()
+  await expect(page.getByText("You're registered", { exact: true })).toBeVisible()
+  await expect(button(page, 'Register')).toHaveCount(0)
+})
