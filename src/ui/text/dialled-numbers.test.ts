@@ -34,4 +34,5 @@ it.each([
   ['a sum', '20000000+30000000'],
   ['a sum', '1,050 000 000'],
   ['a number without gaps', '09123456789'],
+  ['an account, in order behind its letters,', 'شبا IR12 0170 0000 0010 1234 5678 90'],
 ])('reads %s as they stand: %s', (_what, text) => expect(dialled(text)).toEqual([]))

@@ -4,8 +4,13 @@ const GAP = '[ \\u00a0-]'
 const PHONE = `(?=\\+|0(?!00)\\d\\d)\\+?\\d(?:${GAP}?\\d){7,14}`
 /** A card, or a local number. Years and round amounts of four digits are read as a list. */
 const FOURS = `(?!1|20|(?:\\d{3}0${GAP}?)+(?!\\d))\\d{4}(?:${GAP}\\d{4}|(?:${GAP}\\d{4}){3})`
+/** Longer than a card: of a bank account, nobody may take the end for a phone number. */
+const ACCOUNT = `\\d(?:${GAP}?\\d){16,}`
 /** Dialled numbers, and all others: nothing may begin in the middle of an amount, a date or a time. */
-const NUMBERS = new RegExp(`((?:${PHONE}|${FOURS})(?!${GAP}?\\d))|\\d[\\d+.,:/٫٬]*`, 'g')
+const NUMBERS = new RegExp(
+  `((?:${PHONE}|${FOURS})(?!${GAP}?\\d))|${ACCOUNT}|\\d[\\d+.,:/٫٬]*`,
+  'g',
+)
 
 /** A text in pieces: every second one is a phone or card number whose groups must keep their order. */
 export function splitDialled(text: string): string[] {
