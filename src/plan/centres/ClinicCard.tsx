@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { centreRequests } from '../drafts.ts'
 import type { ClinicLogo, ClinicProfile } from './clinic-profile.ts'
 import { CentreName } from './Parts.tsx'
@@ -45,7 +46,7 @@ export function ClinicCard({
           </CentreName>
           {profile?.about && (
             <p className="line-clamp-2 text-small text-text-secondary [unicode-bidi:plaintext]">
-              {profile.about}
+              <Dialled text={profile.about} />
             </p>
           )}
           {profile?.address && (

@@ -2,6 +2,7 @@ import { useEffect, useId, useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useToday } from '#ui/time/use-today.ts'
@@ -112,7 +113,7 @@ function EntryText({ entry }: { entry: TimelineEntry }) {
           dir="auto"
           className="my-1 whitespace-pre-line rounded-sm bg-cream-warm px-3 py-2 [overflow-wrap:anywhere]"
         >
-          {note}
+          <Dialled text={note} />
         </p>
       )}
       {retracted && <p className="text-caption text-text-muted">{t('growth.history.takenBack')}</p>}
