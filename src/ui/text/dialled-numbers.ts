@@ -7,10 +7,7 @@ const FOURS = `(?!1|20|(?:\\d{3}0${GAP}?)+(?!\\d))\\d{4}(?:${GAP}\\d{4}|(?:${GAP
 /** Longer than a card: of a bank account, nobody may take the end for a phone number. */
 const ACCOUNT = `\\d(?:${GAP}?\\d){16,}`
 /** Dialled numbers, and all others: nothing may begin in the middle of an amount, a date or a time. */
-const NUMBERS = new RegExp(
-  `((?:${PHONE}|${FOURS})(?!${GAP}?\\d))|${ACCOUNT}|\\d[\\d+.,:/٫٬]*`,
-  'g',
-)
+const NUMBERS = new RegExp(`((?:${PHONE}|${FOURS})(?!${GAP}?\\d))|${ACCOUNT}|\\d[\\d+.,:/٫٬]*`, 'g')
 
 /** A text in pieces: every second one is a phone or card number whose groups must keep their order. */
 export function splitDialled(text: string): string[] {
