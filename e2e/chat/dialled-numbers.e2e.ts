@@ -42,6 +42,7 @@ test('a phone number is read in the order in which it is dialled, and copied as 
   for (const [text] of TEXTS) lab.driver.as(AMIR).send(chat, text)
   const [call, order] = TEXTS[0]
   lab.driver.child(MARYAM).addItem({ sectionKey: 'watch_out', label: 'تشنج', value: call })
+  lab.driver.centres.add({ id: 'omid', name: 'امید', profile: { about: call } })
   await openChat(page, lab, MARYAM, chat)
   for (const [text, digits] of TEXTS) {
     const words = message(page, text).locator('p')
@@ -54,5 +55,8 @@ test('a phone number is read in the order in which it is dialled, and copied as 
   }
 
   await page.goto('/journey?view=carer')
+  expect(await seen(page.getByText(call))).toEqual(order.split(' '))
+  await page.goto('/settings/connections')
+  await page.getByLabel('جست‌وجو با نام مرکز').fill('امید')
   expect(await seen(page.getByText(call))).toEqual(order.split(' '))
 })

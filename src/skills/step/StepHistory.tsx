@@ -1,6 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Loaded } from '#ui/status/Loaded.tsx'
+import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useToday } from '#ui/time/use-today.ts'
@@ -109,7 +110,7 @@ function EntryText({ entry }: { entry: TimelineEntry }) {
           dir="auto"
           className="my-1 whitespace-pre-line rounded-sm bg-cream-warm px-3 py-2 [overflow-wrap:anywhere]"
         >
-          {note}
+          <Dialled text={note} />
         </p>
       )}
       {retracted && <p className="text-caption text-text-muted">{t('growth.history.takenBack')}</p>}

@@ -17,11 +17,12 @@ export function Dialled({ text, draw = String }: DialledProps) {
     if (index % 2 === 0) return <Fragment key={index}>{drawn}</Fragment>
     return (
       // In a line from right to left, its groups would change places. A mark for that would be copied. As a
-      // block it is cut off whole, where otherwise its end would stand without its beginning.
+      // block it is cut off whole, where otherwise its end would stand without its beginning; one that is
+      // longer than the line must not look like a shorter number.
       <bdi
         key={index}
         dir="ltr"
-        className="inline-block max-w-full [unicode-bidi:isolate-override]"
+        className="inline-block max-w-full overflow-x-clip text-ellipsis [unicode-bidi:isolate-override]"
       >
         {drawn}
       </bdi>

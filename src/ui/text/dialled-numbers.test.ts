@@ -22,6 +22,7 @@ it.each([
   ['doses', '0 5 10 15 20 25 30'],
   ['doses', '05 10 15 20'],
   ['doses', '25 50 100 150'],
+  ['doses', '025 050 075 100'],
   ['doses', '1000 1500'],
   ['doses', '2500 3000 3500 4000'],
   ['doses', '0.025 0.050 0.075 0.100'],
@@ -30,8 +31,10 @@ it.each([
   ['years', '1403-1404'],
   ['years', '۲۰۲۴ ۲۰۲۵'],
   ['times', '08:00 12:30 20:00'],
+  ['times', '0800 1400 2000'],
   ['a sum', '1 000 000 000'],
   ['a sum', '20000000+30000000'],
   ['a sum', '1,050 000 000'],
   ['a number without gaps', '09123456789'],
+  ['an account, in order behind its letters,', 'شبا IR12 0170 0000 0010 1234 5678 90'],
 ])('reads %s as they stand: %s', (_what, text) => expect(dialled(text)).toEqual([]))

@@ -1,11 +1,18 @@
 import { normalizeDigits } from '#lib/digits.ts'
 
 const GAP = '[ \\u00a0-]'
+/** Doses or hours, such as "025 050 075" or "0800 1400": they are read as a list. */
+const ROUND = `(?:(?:\\d\\d[05]${GAP}?)+|(?:\\d{3}0${GAP}?)+)(?!\\d)`
 const PHONE = `(?=\\+|0(?!00)\\d\\d)\\+?\\d(?:${GAP}?\\d){7,14}`
-/** A card, or a local number. Years and round amounts of four digits are read as a list. */
-const FOURS = `(?!1|20|(?:\\d{3}0${GAP}?)+(?!\\d))\\d{4}(?:${GAP}\\d{4}|(?:${GAP}\\d{4}){3})`
+/** A card, or a local number, and no years. */
+const FOURS = `(?!1|20)\\d{4}(?:${GAP}\\d{4}|(?:${GAP}\\d{4}){3})`
+/** Longer than a card: of a bank account, nobody may take the end for a phone number. */
+const ACCOUNT = `\\d(?:${GAP}?\\d){16,}`
 /** Dialled numbers, and all others: nothing may begin in the middle of an amount, a date or a time. */
-const NUMBERS = new RegExp(`((?:${PHONE}|${FOURS})(?!${GAP}?\\d))|\\d[\\d+.,:/٫٬]*`, 'g')
+const NUMBERS = new RegExp(
+  `((?!${ROUND})(?:${PHONE}|${FOURS})(?!${GAP}?\\d))|${ACCOUNT}|\\d[\\d+.,:/٫٬]*`,
+  'g',
+)
 
 /** A text in pieces: every second one is a phone or card number whose groups must keep their order. */
 export function splitDialled(text: string): string[] {
