@@ -8,7 +8,13 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
-import { clockName, isByOtherClock, needsTimesForReminder, recordedDose } from './dose-rules.ts'
+import {
+  clockName,
+  isByOtherClock,
+  needsTimesForReminder,
+  recordedDose,
+  scheduleTimeZone,
+} from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
@@ -82,7 +88,10 @@ function EditForm({ medication, mode, writes, onBack }: MedicationEditScreenProp
     <MedicationScreen {...header}>
       {isDose && isByOtherClock({ timezone }) && (
         <Notice tone="warning">
-          {t('medEdit.otherClock', { clock: clockName(timezone, i18n.language) })}
+          {t('medEdit.otherClock', {
+            clock: clockName(timezone, i18n.language),
+            own: clockName(scheduleTimeZone(), i18n.language),
+          })}
         </Notice>
       )}
       {isReturned && <Notice>{t('medEdit.returned')}</Notice>}
