@@ -145,6 +145,8 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   lab.driver.fault({ method: 'PATCH', path: /\/medications\//, answer: { status: 400 } })
   await press(page, 'Save')
   await expect(page.getByText('but the note was not')).toBeVisible()
+  await page.goBack()
+  await expect(button(page, 'Fix the name or the dose')).toBeVisible()
   await leaveAndReturn(page)
   await press(page, 'Open Amoxicillin')
   await press(page, 'Fix the name or the dose')

@@ -23,6 +23,7 @@ test('times from home say by whose clock they are, until one press sets them by 
   await press(page, 'Change the dose or the times')
   const told = page.getByText("“Save” sets the times by this device's clock")
   await expect(told).toContainText('The recorded times are in Iran Time.')
+  await expect(told).toContainText('(Germany Time)')
   await expectUsableByEverybody(page)
   await main.locator('textarea').last().fill('With milk')
   await press(page, 'Save')

@@ -8,7 +8,13 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
-import { clockName, isByOtherClock, needsTimesForReminder, recordedDose } from './dose-rules.ts'
+import {
+  clockName,
+  isByOtherClock,
+  needsTimesForReminder,
+  recordedDose,
+  scheduleTimeZone,
+} from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
@@ -30,10 +36,18 @@ interface MedicationEditScreenProps {
   onBack: () => void
 }
 
+const subtitleOf = (medication: Medication) =>
+  fitsHeader(medication) && <MedicationLabel medication={medication} />
+
 export function MedicationEditScreen(props: MedicationEditScreenProps) {
-  const { medication, mode, writes, onBack } = props
+  const { saved } = props.writes
+  // A step back from what is saved must not discard a note that is still to be sent, as one from the form does.
+  return saved ? <SavedEdit {...props} saved={saved} /> : <EditForm {...props} />
+}
+
+function EditForm({ medication, mode, writes, onBack }: MedicationEditScreenProps) {
   const { t, i18n } = useTranslation('journey')
-  const { saved, texts, dose } = writes
+  const { texts, dose } = writes
   const isDose = mode === 'schedule'
   const { sent, isOtherDose, isMoved, awaitsDose, ...open } = writes.formOf(medication)
   const subject = subjectOf(medication.id, mode)
@@ -43,7 +57,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     discard: writes.giveUp,
   })
   const { values, isReturned } = form
-  useEffect(() => (saved ? undefined : holdPage()), [saved])
+  useEffect(holdPage, [])
 
   const isStill = dose.isStill || texts.isStill
   const isSaving = dose.isBusy || texts.isBusy
@@ -64,42 +78,9 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   }
   const header = {
     title: t(`medEdit.${mode}Title`),
-    subtitle: fitsHeader(medication) && <MedicationLabel medication={medication} />,
+    subtitle: subtitleOf(medication),
     backLabel: t('medEdit.back'),
     onBack: leave,
-  }
-
-  if (saved) {
-    const body = {
-      schedule: t('medEdit.savedScheduleNote'),
-      amount: t('medEdit.savedDetailsNote'),
-      noAmount: t('medEdit.savedDetailsNote'),
-      details: `${t('medEdit.savedDetailsNote')} ${t('medEdit.doseKept')}`,
-    }
-    const isNewDose = saved === 'schedule' || saved === 'amount'
-    const isNoteLeft = form.touched.note !== undefined && (texts.problem !== null || !texts.carries)
-    const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
-    // It was replaced, or could then not be set right.
-    const isUndone = (saved === 'schedule' ? dose : texts).problem !== null
-    const noteWarning = texts.isUnsure ? 'medEdit.noteUnknown' : 'medEdit.noteFailed'
-    return (
-      <MedicationScreen key="saved" {...header} onBack={onBack}>
-        <MedicineProblems
-          medication={medication}
-          writes={writes}
-          without={warnsOfNote ? ['texts'] : []}
-        />
-        {!isUndone && (
-          <SavedCard
-            title={t(isNewDose ? 'medEdit.savedSchedule' : 'medEdit.savedDetails')}
-            body={body[saved]}
-            warning={warnsOfNote && t(noteWarning)}
-            backLabel={t('medEdit.backToMedication')}
-            onBack={onBack}
-          />
-        )}
-      </MedicationScreen>
-    )
   }
 
   const { timezone = '' } = medication.currentSchedule ?? {}
@@ -107,7 +88,10 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     <MedicationScreen {...header}>
       {isDose && isByOtherClock({ timezone }) && (
         <Notice tone="warning">
-          {t('medEdit.otherClock', { clock: clockName(timezone, i18n.language) })}
+          {t('medEdit.otherClock', {
+            clock: clockName(timezone, i18n.language),
+            own: clockName(scheduleTimeZone(), i18n.language),
+          })}
         </Notice>
       )}
       {isReturned && <Notice>{t('medEdit.returned')}</Notice>}
@@ -166,6 +150,51 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
           </>
         }
       />
+    </MedicationScreen>
+  )
+}
+
+interface SavedEditProps extends MedicationEditScreenProps {
+  saved: NonNullable<MedicineWrites['saved']>
+}
+
+function SavedEdit({ medication, mode, writes, saved, onBack }: SavedEditProps) {
+  const { t } = useTranslation('journey')
+  const { texts, dose } = writes
+  const note = medicineChanges.useChanges(subjectOf(medication.id, mode))?.note
+  const body = {
+    schedule: t('medEdit.savedScheduleNote'),
+    amount: t('medEdit.savedDetailsNote'),
+    noAmount: t('medEdit.savedDetailsNote'),
+    details: `${t('medEdit.savedDetailsNote')} ${t('medEdit.doseKept')}`,
+  }
+  const isNewDose = saved === 'schedule' || saved === 'amount'
+  const isNoteLeft = note !== undefined && (texts.problem !== null || !texts.carries)
+  const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
+  // It was replaced, or could then not be set right.
+  const isUndone = (saved === 'schedule' ? dose : texts).problem !== null
+  const noteWarning = texts.isUnsure ? 'medEdit.noteUnknown' : 'medEdit.noteFailed'
+  return (
+    <MedicationScreen
+      title={t(`medEdit.${mode}Title`)}
+      subtitle={subtitleOf(medication)}
+      backLabel={t('medEdit.back')}
+      onBack={onBack}
+    >
+      <MedicineProblems
+        medication={medication}
+        writes={writes}
+        without={warnsOfNote ? ['texts'] : []}
+      />
+      {!isUndone && (
+        <SavedCard
+          title={t(isNewDose ? 'medEdit.savedSchedule' : 'medEdit.savedDetails')}
+          body={body[saved]}
+          warning={warnsOfNote && t(noteWarning)}
+          backLabel={t('medEdit.backToMedication')}
+          onBack={onBack}
+        />
+      )}
     </MedicationScreen>
   )
 }
