@@ -352,6 +352,20 @@ describe('an older press that lands after a newer one', () => {
     ])
   })
 
+  test('also by a newer press that carries the field as it was before', async () => {
+    const { form } = open()
+    const together = { keptAsOne: ['dose', 'note'] }
+    await press({ ...set({ dose: '2 ml' }, 'late'), ...together }, form)
+    await press({ ...set({ note: 'new' }, 'late'), ...together }, form)
+    await press({ ...set({ note: 'new' }), ...together }, form)
+    record.dose = '2 ml'
+    await clock.advance(13_000)
+    told()
+    record.dose = '1 ml'
+    await clock.advance(30_000)
+    expect([told(), shown()]).toEqual([['form replaced'], ['failed', { dose: '2 ml' }, 'replaced']])
+  })
+
   test('also if another field is saved before it can be told', async () => {
     const { form } = open()
     const refresh = () => new Promise((resolve) => clock.setTimeout(() => resolve(null), 1000))

@@ -166,26 +166,27 @@ const isOvertaken = (press: Press, field: string, saved: Press[]) =>
 export const leftOf = (press: Press, saved: Press[]) =>
   wordsOf(press, (field) => !isSetting(press) || !isOvertaken(press, field, saved))
 
-function mayReplace(older: Press, press: Press, field: string): boolean {
+function mayReplace(other: Press, press: Press, field: string): boolean {
   const { keptAsOne = [] } = press.one
   const together = keptAsOne.includes(field) ? keptAsOne : [field]
   const wordsIn = (one: Press) => together.map((each) => wordsFor(one, each))
   return (
-    older.place < press.place &&
-    isSetting(older) &&
-    together.some((each) => touches(older, each)) &&
-    !isSameContent(wordsIn(older), wordsIn(press))
+    // A newer one does so where it only carries the field along, as it was read before.
+    (other.place < press.place || !touches(other, field)) &&
+    isSetting(other) &&
+    together.some((each) => touches(other, each)) &&
+    !isSameContent(wordsIn(other), wordsIn(press))
   )
 }
 
-/** What was saved by this press, and an older one may still replace. */
+/** What was saved by this press, and another one may still replace. */
 export const threatened = (press: Press, open: Press[], saved: Press[]) =>
   isSetting(press) && !press.isReplaced
     ? wordsOf(
         press,
         (field) =>
           !isOvertaken(press, field, saved) &&
-          open.some((older) => mayReplace(older, press, field)),
+          open.some((other) => mayReplace(other, press, field)),
       )
     : null
 
