@@ -77,16 +77,25 @@ test('money and words that were saved are not denied by what was read before the
   })
 })
 
-test('who has a seat is not offered it once more', async ({ page, lab }) => {
-  const { free } = EVENTS
-  await openJourney(page, lab, SARA, `/rooms/${roomOfPublicEvent(free)}/events/${free}`)
-  const letThrough = holdAnswer(lab, 'POST', /\/register$/)
-  const sent = page.waitForRequest(/\/register$/)
-  await button(page, 'Register').click()
-  await sent
-  const read = new RegExp(`/${free}$`)
-  lab.driver.fault({ method: 'GET', path: read, times: Infinity, answer: { status: 500 } })
-  letThrough()
-  await expect(page.getByText("You're registered", { exact: true })).toBeVisible()
-  await expect(button(page, 'Register')).toHaveCount(0)
-})
+const { free } = EVENTS
+const ITS_PAGE = `/rooms/${roomOfPublicEvent(free)}/events/${free}`
+
+for (const [place, address, part, said] of [
+  ['its page', ITS_PAGE, 'body', "You're registered"],
+  ['its card', '/rooms?tab=events', `[role=article]:has([href="${ITS_PAGE}"])`, 'Registered ✓'],
+] as const) {
+  test(`who has a seat is not offered it once more on ${place}`, async ({ page, lab }) => {
+    await openJourney(page, lab, SARA, address)
+    const event = page.locator(part)
+    const register = event.getByRole('button', { name: 'Register', exact: true })
+    const letThrough = holdAnswer(lab, 'POST', /\/register$/)
+    const sent = page.waitForRequest(/\/register$/)
+    await register.click()
+    await sent
+    const path = new RegExp(`/(${free}|events)$`)
+    lab.driver.fault({ method: 'GET', path, times: Infinity, answer: { status: 429 } })
+    letThrough()
+    await expect(event.getByText(said, { exact: true })).toBeVisible()
+    await expect(register).toHaveCount(0)
+  })
+}
