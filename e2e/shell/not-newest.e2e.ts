@@ -61,7 +61,7 @@ test('money and words that were saved are not denied by what was read before the
     press: 'Request',
     write: ['POST', /withdrawals$/],
     read: /\/me\/income$/,
-    before: 'Withdrawable540,000 Toman',
+    before: 'Withdrawals100,000 Toman',
     after: 'Withdrawable440,000 Toman',
   })
 
