@@ -16,6 +16,14 @@ interface Saving {
   after: string
 }
 
+async function setText(page: Page, size: string, screen: { width: number; height: number }) {
+  await page.evaluate(
+    (fontSize) => Object.assign(document.documentElement.style, { fontSize }),
+    size,
+  )
+  await page.setViewportSize(screen)
+}
+
 /** The page goes on showing what was before a write, but not without a word about that. */
 async function expectWord(page: Page, lab: Lab, { write, read, ...saving }: Saving) {
   const main = page.getByRole('main')
@@ -30,6 +38,9 @@ async function expectWord(page: Page, lab: Lab, { write, read, ...saving }: Savi
   await expect(word).toBeInViewport({ ratio: 1 })
   await expect(main).toContainText(saving.before)
   await expectUsableByEverybody(page)
+  await setText(page, '200%', { width: 320, height: 300 })
+  await expect(main, 'above a keyboard').toBeInViewport()
+  await setText(page, '100%', { width: 390, height: 844 })
   await button(page, 'Try again').press('Enter')
   await expect(main).toContainText(saving.after)
   await expect(word).toBeHidden()
