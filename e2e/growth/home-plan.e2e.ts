@@ -79,7 +79,7 @@ test('a practice is chosen, done and undone, and no lost answer counts it twice'
   lab.driver.fault({ path: /\/today$/, answer: { status: 500 } })
   await press(first, 'We did it')
   await button(page, 'Undo').hover()
-  await expect(page.getByRole('main').getByRole('alert')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeVisible()
   await expect(first).toContainText('Done today ✓')
   expect(logged()).toBe(before + 1)
   await press(page, 'The whole home plan (5)')

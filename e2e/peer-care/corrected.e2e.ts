@@ -30,7 +30,7 @@ test('corrected stars and words stay, and are not called sent, when the first on
 }) => {
   const { peerCare } = lab.driver
   const { id } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'completed' })
-  const star = (stars: number) => button(page, `${stars} stars`)
+  const star = (stars: number) => button(page, stars === 1 ? '1 star' : `${stars} stars`)
   await openJourney(page, lab, ELHAM, screenOf(id))
   await star(1).click()
   const arrive = await sendLate(page, lab, /\/ratings$/, button(page, 'Send rating'))

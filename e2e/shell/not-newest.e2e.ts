@@ -16,6 +16,14 @@ interface Saving {
   after: string
 }
 
+async function setText(page: Page, size: string, screen: { width: number; height: number }) {
+  await page.evaluate(
+    (fontSize) => Object.assign(document.documentElement.style, { fontSize }),
+    size,
+  )
+  await page.setViewportSize(screen)
+}
+
 /** The page goes on showing what was before a write, but not without a word about that. */
 async function expectWord(page: Page, lab: Lab, { write, read, ...saving }: Saving) {
   const main = page.getByRole('main')
@@ -30,6 +38,9 @@ async function expectWord(page: Page, lab: Lab, { write, read, ...saving }: Savi
   await expect(word).toBeInViewport({ ratio: 1 })
   await expect(main).toContainText(saving.before)
   await expectUsableByEverybody(page)
+  await setText(page, '200%', { width: 320, height: 300 })
+  await expect(main, 'above a keyboard').toBeInViewport()
+  await setText(page, '100%', { width: 390, height: 844 })
   await button(page, 'Try again').press('Enter')
   await expect(main).toContainText(saving.after)
   await expect(word).toBeHidden()
@@ -61,7 +72,7 @@ test('money and words that were saved are not denied by what was read before the
     press: 'Request',
     write: ['POST', /withdrawals$/],
     read: /\/me\/income$/,
-    before: 'Withdrawable540,000 Toman',
+    before: 'Withdrawals100,000 Toman',
     after: 'Withdrawable440,000 Toman',
   })
 
@@ -77,16 +88,25 @@ test('money and words that were saved are not denied by what was read before the
   })
 })
 
-test('who has a seat is not offered it once more', async ({ page, lab }) => {
-  const { free } = EVENTS
-  await openJourney(page, lab, SARA, `/rooms/${roomOfPublicEvent(free)}/events/${free}`)
-  const letThrough = holdAnswer(lab, 'POST', /\/register$/)
-  const sent = page.waitForRequest(/\/register$/)
-  await button(page, 'Register').click()
-  await sent
-  const read = new RegExp(`/${free}$`)
-  lab.driver.fault({ method: 'GET', path: read, times: Infinity, answer: { status: 500 } })
-  letThrough()
-  await expect(page.getByText("You're registered", { exact: true })).toBeVisible()
-  await expect(button(page, 'Register')).toHaveCount(0)
-})
+const { free } = EVENTS
+const ITS_PAGE = `/rooms/${roomOfPublicEvent(free)}/events/${free}`
+
+for (const [place, address, part, said] of [
+  ['its page', ITS_PAGE, 'body', "You're registered"],
+  ['its card', '/rooms?tab=events', `[role=article]:has([href="${ITS_PAGE}"])`, 'Registered ✓'],
+] as const) {
+  test(`who has a seat is not offered it once more on ${place}`, async ({ page, lab }) => {
+    await openJourney(page, lab, SARA, address)
+    const event = page.locator(part)
+    const register = event.getByRole('button', { name: 'Register', exact: true })
+    const letThrough = holdAnswer(lab, 'POST', /\/register$/)
+    const sent = page.waitForRequest(/\/register$/)
+    await register.click()
+    await sent
+    const path = new RegExp(`/(${free}|events)$`)
+    lab.driver.fault({ method: 'GET', path, times: Infinity, answer: { status: 429 } })
+    letThrough()
+    await expect(event.getByText(said, { exact: true })).toBeVisible()
+    await expect(register).toHaveCount(0)
+  })
+}

@@ -1,12 +1,19 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { changeHeld } from '#core/cache/held-reads.ts'
+import { queryClient } from '#core/cache/query-client.ts'
 import { readAgain } from '#core/cache/read-again.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { parseToman } from '#ui/text/money.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethKeys } from '../keys.ts'
-import { hostFinanceApi, type Withdrawal, WithdrawalRefusedError } from './finance-api.ts'
+import {
+  type HostIncome,
+  hostFinanceApi,
+  type Withdrawal,
+  WithdrawalRefusedError,
+} from './finance-api.ts'
 import { payoutAccountWrite } from './payout-account.ts'
 import { isValidSheba } from './sheba.ts'
 import { newWithdrawal } from './withdrawals.ts'
@@ -91,9 +98,14 @@ function usePayoutForm() {
           : 'income.failed',
       ),
     unsure: t('care.unsureRequest'),
-    onSaved({ carries }) {
+    onSaved({ carries, result }) {
       toast.success(t('income.requested'))
       setTyped((now) => (now === carries ? null : now))
+      // Who does not find it here, should the next read fail, would ask for the money again.
+      void changeHeld<HostIncome>(queryClient, lumethKeys.income, (income) => ({
+        ...income,
+        withdrawals: [result, ...income.withdrawals.filter(({ id }) => id !== result.id)],
+      }))
     },
   })
   const { isStill, isBusy, isUnsure, problem } = payout

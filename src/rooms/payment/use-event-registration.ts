@@ -1,8 +1,9 @@
+import type { InfiniteData } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
 import { changeHeld } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import type { PublicEvent } from '../api/event-records.ts'
-import { eventsApi, eventsApiError } from '../api/events-api.ts'
+import { eventsApi, eventsApiError, type PublicEventPage } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { withReason } from '../rules/labels.ts'
@@ -45,8 +46,17 @@ export function useEventRegistration(
       // A registration may wait for something, and come about later.
       if (answer.registered !== registered) throw new Error('The service has not done it yet')
       // Who has just paid would be offered to pay again, should the next read fail.
-      const show = (held: PublicEvent) => ({ ...held, registered })
+      const show = (held: PublicEvent) =>
+        held.eventId === eventId ? { ...held, registered } : held
       await changeHeld(queryClient, EVENTS_QUERY_KEYS.one(eventId), show)
+      await changeHeld<InfiniteData<PublicEventPage>>(
+        queryClient,
+        EVENTS_QUERY_KEYS.public,
+        ({ pages, ...list }) => ({
+          ...list,
+          pages: pages.map((page) => ({ ...page, events: page.events.map(show) })),
+        }),
+      )
     },
     find: async () => (await eventsApi.get(eventId)).registered === registered,
     // Busy until the page shows it, or who has just paid would be offered to pay again.

@@ -96,9 +96,9 @@ function ListView({ onOpen, onNew }: { onOpen: (ticketId: string) => void; onNew
   const navigate = useNavigate()
   const backTarget = supportBackTarget(useLocation().pathname)
   const read = useTicketList()
-  useNotNewest(read.isRefetchError)
   // "No tickets yet" is said only while it is known to be so.
   const tickets = read.isError && read.data?.length === 0 ? undefined : read.data
+  useNotNewest(read.isError && tickets !== undefined)
   return (
     <SupportFrame
       onBack={backTarget ? () => void navigate(backTarget) : undefined}

@@ -5,7 +5,8 @@ import { usePageScroll } from './use-page-scroll.ts'
 /** Holds the page. It scrolls where a page does not do so by itself. */
 export function ShellOutlet(props: ComponentProps<'div'>) {
   return (
-    <NotNewestPlace className="mb-[max(0.5rem,var(--qu-safe-bottom))] w-[calc(100%-2rem)] max-w-[38rem] self-center">
+    // Large words must leave room for the page, also above a phone's keyboard.
+    <NotNewestPlace className="mb-[max(0.5rem,var(--qu-safe-bottom))] max-h-[40%] w-[calc(100%-2rem)] max-w-[38rem] self-center overflow-y-auto">
       <div
         {...props}
         {...usePageScroll()}

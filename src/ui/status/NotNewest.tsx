@@ -40,7 +40,7 @@ export function NotNewestPlace(props: { className: string; children: ReactNode }
     <NotNewestContext value={tell}>
       {props.children}
       {stale[0] && (
-        <Notice tone="warning" className={`mt-2 flex-none items-center ${props.className}`}>
+        <Notice tone="warning" className={`mt-2 flex-none [&>*]:my-auto ${props.className}`}>
           <div className="qu-beside">
             <span role="alert">{stale[0].words ?? t('refresh.notNewest')}</span>
             <AppButton
