@@ -137,6 +137,14 @@ test('a locked app enters no room and hides no microphone, and only the owner de
   expect(lab.driver.peopleInRoom(room.id)[0]?.produces).toHaveLength(2)
 })
 
+test('a conference is open also while the service of the communities is down', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.fault({ path: /\/preview$/, times: Infinity, answer: { status: 503 } })
+  await openRoom(page, lab, AMIR)
+})
+
 test('a call and a room never run at once', async ({ page, lab }) => {
   const { id } = lab.driver.conference()
   const chat = lab.driver.direct(AMIR, MARYAM)

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { EVENTS, ROOMS, roomOfPublicEvent } from '../../services/rooms/seed/ids.ts'
@@ -285,12 +286,14 @@ test('a part that is missing keeps nobody from the bank', async ({ page, lab }) 
   await asked
   await register.click()
   const leaving = page.waitForRequest(/\/bank\//)
-  await press(page, 'Pay & register')
+  // The test tool's press may last until the bank has answered.
+  const pressed = press(page, 'Pay & register')
   await leaving
   tellOfBuild()
   // Time for the reload that must not come.
-  await page.waitForTimeout(1000)
+  await wait(1000)
   openBank()
+  await pressed
   await expect(button(page, 'Pay')).toBeVisible()
 })
 

@@ -1,4 +1,4 @@
-import { createElement, type ReactNode } from 'react'
+import { createElement, Fragment, type ReactNode } from 'react'
 import { Navigate, Outlet, type RouteObject } from 'react-router'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { profile } from '#core/config/profile.ts'
@@ -94,6 +94,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
   const skills = on.skills()
   const assistantShell = on.assistantShell()
   const { clinicSection } = profile
+  const RoomKindGate = rooms ? screens.RoomKindGate : Fragment
 
   const chatPages = [
     index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),
@@ -105,8 +106,9 @@ export function routeTable(on = featureFlags): RouteObject[] {
     seldom(
       at(
         'room/:roomId',
-        ...(rooms ? [screens.RoomKindGate] : []),
-        assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute,
+        ...(assistantShell
+          ? [RoomKindGate, to(rooms ? '/rooms' : '/')]
+          : [using(screens.LegacyRoomRoute, { Gate: RoomKindGate })]),
       ),
     ),
     at('call/:conversationId', assistantShell ? to('/') : screens.CallRoutePage),

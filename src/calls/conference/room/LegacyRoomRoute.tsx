@@ -1,5 +1,5 @@
 import { Video } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { type ComponentType, type PropsWithChildren, useEffect, useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { userProfileService } from '#live/profiles.ts'
 import { useConversationList } from '#realtime/conversations/conversation-list.ts'
@@ -11,14 +11,19 @@ import { RoomJoinLoader } from './RoomJoinLoader.tsx'
 import { RoomStage } from './RoomStage.tsx'
 import { useListedRoom } from './rooms-list.ts'
 
+interface LegacyRoomRouteProps {
+  /** Asked about a room that is no conference, and never before one: a conference must not wait for it. */
+  Gate: ComponentType<PropsWithChildren>
+}
+
 /** The conference room that the page's address names. */
-export function LegacyRoomRoute() {
+export function LegacyRoomRoute({ Gate }: LegacyRoomRouteProps) {
   const { roomId = '' } = useParams()
   const navigate = useNavigate()
   return (
     <div className="relative isolate flex size-full min-h-0 flex-col justify-center">
       <KnownNames />
-      <RoomPage key={roomId} roomId={roomId} onLeaveRoom={() => void navigate('/')} />
+      <RoomPage key={roomId} roomId={roomId} Gate={Gate} onLeaveRoom={() => void navigate('/')} />
     </div>
   )
 }
@@ -32,7 +37,12 @@ function KnownNames() {
   return null
 }
 
-function RoomPage({ roomId, onLeaveRoom }: { roomId: string; onLeaveRoom(): void }) {
+interface RoomPageProps extends LegacyRoomRouteProps {
+  roomId: string
+  onLeaveRoom(): void
+}
+
+function RoomPage({ roomId, Gate, onLeaveRoom }: RoomPageProps) {
   const { t, common } = useConferenceTexts()
   const { data, isFetching, refetch } = useListedRoom(roomId)
   // No later reading of the list ends a conference that is running.
@@ -44,18 +54,20 @@ function RoomPage({ roomId, onLeaveRoom }: { roomId: string; onLeaveRoom(): void
     return <RoomJoinLoader status="joining" roomName={t('conference.room')} onLeave={onLeaveRoom} />
   }
   return (
-    <div className="flex flex-col items-center">
+    <div className="flex flex-col">
       {data === null ? (
-        <EmptyState
-          isPage
-          icon={<Video />}
-          title={common('roomState.notFound')}
-          body={t('conference.roomMissing')}
-        />
+        <Gate>
+          <EmptyState
+            isPage
+            icon={<Video />}
+            title={common('roomState.notFound')}
+            body={t('conference.roomMissing')}
+          />
+        </Gate>
       ) : (
         <LoadFailedPanel onRetry={() => void refetch()} />
       )}
-      <AppButton variant="text" onClick={onLeaveRoom}>
+      <AppButton variant="text" className="self-center" onClick={onLeaveRoom}>
         {t('window.backToChats')}
       </AppButton>
     </div>
