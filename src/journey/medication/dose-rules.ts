@@ -1,5 +1,5 @@
 import type { Dose, Medication, NewSchedule } from '#account/child/records.ts'
-import { isValidTimeZone } from '#core/time/time-zones.ts'
+import { DEFAULT_TIME_ZONE, isValidTimeZone } from '#core/time/time-zones.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { timeParts } from '#ui/time/clock-options.ts'
@@ -140,18 +140,16 @@ export const cannotBeNeeded = (recorded: Dosed, form: DoseForm) =>
 /** An amount without times needs no schedule: it goes into the note. */
 export const canSaveDose = (recorded: Dosed, form: DoseForm) =>
   keepsDose(recorded, form) ||
-  buildSchedule(form, FALLBACK_ZONE) !== null ||
+  buildSchedule(form, DEFAULT_TIME_ZONE) !== null ||
   (!recorded.currentSchedule && form.frequency === doseFormOf(recorded).frequency)
-
-const FALLBACK_ZONE = 'Asia/Tehran'
 
 /** A device that says "UTC" has not been told where it is: its reminders would come hours off. */
 export function scheduleTimeZone(): string {
   try {
     const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
-    return timeZone.includes('/') ? timeZone : FALLBACK_ZONE
+    return timeZone.includes('/') ? timeZone : DEFAULT_TIME_ZONE
   } catch {
-    return FALLBACK_ZONE
+    return DEFAULT_TIME_ZONE
   }
 }
 

@@ -15,20 +15,12 @@ import { roomPaths } from '../rules/addresses.ts'
  */
 export function RoomKindGate({ children }: { children: ReactNode }) {
   const { roomId = '' } = useParams()
-  return (
-    <Gate key={roomId} roomId={roomId}>
-      {children}
-    </Gate>
-  )
-}
-
-function Gate({ roomId, children }: { roomId: string; children: ReactNode }) {
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ROOMS_QUERY_KEYS.preview(roomId),
     queryFn: () => roomsApi.preview(roomId),
     retry: (failures, failure) => failures < 1 && !isRefusal(failure),
   })
-  // No later reading ends a conference that is running.
+  // What stands there stays while the room is asked about again.
   const isOfOtherKind = useHasBeen(isRefusal(error))
   if (isOfOtherKind) return children
   if (data) return <Navigate to={roomPaths.room(roomId)} replace />
