@@ -3,6 +3,7 @@ import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
 import type { Lab } from '../../services/lab.ts'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { openJourney, pullToRefresh } from '../journey/home-steps.ts'
+import { unreadableAfterWrite } from '../plan/unreadable.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
@@ -112,6 +113,19 @@ test('a therapist confirms, notes and gives tasks, and sees what the family made
   await expect(done).toContainText('Seen ✓')
   await page.getByRole('link', { name: 'Tasks' }).click()
   await expect(done).toContainText(/نیکا.*Seen ✓/)
+})
+
+test('a task that was given is not denied by what was read before it', async ({ page, lab }) => {
+  const sheet = sheetOf(page)
+  const none = sheet.getByText('You have not given a task for this step yet.')
+  await page.goto(`${await asElham(page, lab)}${stepQuery(`${BRANCH}_6`)}`)
+  await expect(none).toBeVisible()
+  await press(sheet, 'Give a task')
+  await sheet.getByRole('checkbox', { name: 'Printable' }).press('Space')
+  await unreadableAfterWrite(page, /\/plan(\/items)?(\?|$)/)
+  await press(sheet, 'Give to the family')
+  await expect(sheet.getByText('This may not be the newest')).toBeVisible()
+  await expect(none).toBeHidden()
 })
 
 test('a step back from a client leads to the same place in the same list', async ({
@@ -290,4 +304,6 @@ test('access is only what the family gave, and ends under an open form when they
   care.revoke(ELHAM, MARYAM)
   await row(page, 'Tasks you gave').press('Enter')
   await expect(page.getByText(LOST)).toBeVisible()
+  await pullToRefresh(page, /\/timeline/)
+  await expect(page.getByText('This may not be the newest')).toBeHidden()
 })

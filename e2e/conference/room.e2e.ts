@@ -1,3 +1,4 @@
+import { ROOMS } from '../../services/rooms/seed/ids.ts'
 import { AMIR, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { hears, heldMedia, holdsNoMedia, watchMedia } from '../calls/media.ts'
 import { answer, callOf, keyOf, ringOf } from '../calls/steps.ts'
@@ -6,6 +7,7 @@ import { messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { leaveFor, setPin } from '../shared/lock-steps.ts'
+import { expectAt } from '../shared/sign-in-steps.ts'
 import {
   beforeRoom,
   button,
@@ -94,6 +96,22 @@ test('a host changes only what they typed, and is asked before the room ends for
     await button(page, 'Try again').click()
     await expect(page.getByText("The room you're looking for doesn't exist")).toBeVisible()
   })
+})
+
+test('a community opens without the list of conferences, and is announced as no call', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  const held = heldAnswer()
+  lab.driver.fault({ path: /\/preview$/, delay: held.delay })
+  await page.route('**/rooms?*', () => {})
+  await page.goto(`/room/${ROOMS.parents}`)
+  await expect(page.getByRole('main').getByRole('status', { name: 'Loading…' })).toBeVisible()
+  await expect(page.getByText('Joining room')).toHaveCount(0)
+  held.arrive()
+  await expectAt(page, `/rooms/${ROOMS.parents}`)
 })
 
 test('a locked app enters no room and hides no microphone, and only the owner deactivates', async ({

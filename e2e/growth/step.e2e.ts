@@ -5,6 +5,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { leaveFor } from '../shared/lock-steps.ts'
 
 const BRANCH = 'expressive_language'
 const NEXT = `${BRANCH}_5`
@@ -63,6 +64,30 @@ test('a step is reported as seen, and taken back from its history or its toast',
   await page.keyboard.press('Escape')
   await expect(rung).toBeFocused()
   await expect(rung).toContainText('Seen')
+})
+
+test('in its sheet an old step says so, and denies nothing that was just reported', async ({
+  page,
+  lab,
+}) => {
+  const sheet = sheetOf(page)
+  const word = sheet.getByRole('alert').filter({ hasText: 'This may not be the newest' })
+  const nothing = sheet.getByText('Nothing has been recorded')
+  await openJourney(page, lab, MARYAM, addressOf(`${BRANCH}_6`))
+  await expect(nothing).toBeVisible()
+  lab.driver.fault({ method: 'GET', path: /\/timeline$/, answer: { status: 500 } })
+  await button(page, "I've seen it").press('Enter')
+  await expect(word).toBeVisible()
+  await expect(nothing).toBeHidden()
+  await expect(word).toBeHidden()
+
+  await page.route(/\/state(\?|$)/, (route) => route.abort())
+  await leaveFor(page, 61_000)
+  await expect(word).toBeInViewport({ ratio: 1 })
+  await page.evaluate(() => Object.assign(document.documentElement.style, { fontSize: '200%' }))
+  const room = await sheet.locator(':has(> * > .qu-beside [role=alert])').boundingBox()
+  expect(room?.height, 'of 844 px').toBeLessThanOrEqual(844 / 8)
+  await expectUsableByEverybody(page, SHEET)
 })
 
 test('a report is taken back while the sheet of the next one is open', async ({ page, lab }) => {

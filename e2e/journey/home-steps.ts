@@ -12,7 +12,10 @@ export async function openJourney(page: Page, lab: Lab, phone: string, address =
 }
 
 /** Pulls the page down from its top, and waits until the refresh has ended. */
-export async function pullToRefresh(page: Page, read = '**/v1/persons/me'): Promise<void> {
+export async function pullToRefresh(
+  page: Page,
+  read: string | RegExp = '**/v1/persons/me',
+): Promise<void> {
   const indicator = page.getByTestId('pull-indicator')
   const asked = page.waitForRequest(read)
   await indicator.evaluate((element) => {

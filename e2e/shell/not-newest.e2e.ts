@@ -6,6 +6,7 @@ import { button, holdAnswer, openJourney } from '../journey/home-steps.ts'
 import { AREA } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { leaveFor } from '../shared/lock-steps.ts'
 
 interface Saving {
   press: string
@@ -86,6 +87,20 @@ test('money and words that were saved are not denied by what was read before the
     before: 'Nika came home calm.',
     after: "Host's replyShe is welcome.",
   })
+})
+
+test('an old emergency number says so, until it is read again by itself', async ({ page, lab }) => {
+  const number = { sectionKey: 'watch_out', label: 'Seizures', value: '0912 111 0001' }
+  lab.driver.child(ELHAM).addItem(number)
+  await openJourney(page, lab, ELHAM, '/journey?section=watch_out')
+  await expect(page.getByText(number.value)).toBeVisible()
+  const word = page.getByRole('alert').filter({ hasText: 'This may not be the newest' })
+  const items = '**/watch_out/items'
+  await page.route(items, (route) => route.abort())
+  await leaveFor(page, 61_000)
+  await word.waitFor()
+  await page.unroute(items)
+  await expect(word).toBeHidden()
 })
 
 const { free } = EVENTS

@@ -1,4 +1,4 @@
-import { createElement, Fragment, type ReactNode } from 'react'
+import { createElement, type PropsWithChildren, type ReactNode } from 'react'
 import { Navigate, Outlet, type RouteObject } from 'react-router'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { profile } from '#core/config/profile.ts'
@@ -85,6 +85,9 @@ function home(path: string, persona: Persona, pages: RouteObject[]): RouteObject
   return meantFor(persona, layout(path, frames, pages))
 }
 
+/** In a deployment without communities. */
+const Ungated = ({ children }: PropsWithChildren) => children
+
 /**
  * Every address of the client, and who may see what stands there. The switches are read once: they
  * do not change while the page lives.
@@ -94,7 +97,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
   const skills = on.skills()
   const assistantShell = on.assistantShell()
   const { clinicSection } = profile
-  const RoomKindGate = rooms ? screens.RoomKindGate : Fragment
+  const RoomKindGate = rooms ? screens.RoomKindGate : Ungated
 
   const chatPages = [
     index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),

@@ -37,6 +37,7 @@ function openForm(mode: EditMode, shown: Medication, now = shown) {
     changes,
     writes,
     amountLabel: () => 'Each time',
+    noteFailed: () => 'Not saved',
     press: { dose: press, texts, state: press, reminder: press },
   })
   const subject = subjectOf(shown.id, mode)
@@ -114,4 +115,17 @@ it('times from home are sent by the clocks abroad with no press that is about th
 
   medicine.edit('schedule', noted)
   expect(medicine.formOf(noted).save()).toBe(true)
+})
+
+it('a dose that was given up and is found late takes no note away from whoever is writing it', () => {
+  const taken = { id: 'zinc', name: 'Zinc', currentSchedule: dose('5 ml') }
+  const zinc = normaliseMedication(taken)
+  const { medicine, type } = openForm('schedule', zinc)
+  type({ amountPerDose: '2 ml', note: 'With' })
+  medicine.formOf(zinc).save()
+  type({ note: 'With milk' })
+  const late = { isLate: true, isWanted: false, done: undefined }
+  const result = normaliseMedication({ ...taken, currentSchedule: dose('2 ml') })
+  medicine.onDoseSaved({ ...late, result, carries: dose('2 ml') })
+  expect(medicine.formOf(result).texts).toEqual({ note: 'With milk' })
 })

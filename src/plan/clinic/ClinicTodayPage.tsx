@@ -11,6 +11,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { useNotNewest } from '#ui/status/NotNewest.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
@@ -50,6 +51,7 @@ export function ClinicTodayPage() {
       : skipToken,
     networkMode: 'always',
   })
+  useNotNewest(read.isRefetchError)
   const clinicName = ready?.clinic.displayName
   const date = formatLongDate(now, i18n.language, ready?.timezone)
   useScreenHeader({

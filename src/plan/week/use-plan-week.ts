@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useState } from 'react'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { useNotNewest } from '#ui/status/NotNewest.tsx'
 import { planApi } from '../api/plan-api.ts'
 import type { PlanRef } from '../api/records.ts'
 import { agendaRange, refreshDelay } from './week-model.ts'
@@ -29,6 +30,9 @@ export function usePlanWeek(record: PlanRef, start: string, today: string) {
       planApi.getAgenda(record, ...agendaRange(start)),
     ),
   )
+  // Without a network the read waits, which must not look like loading for ever.
+  const hasFailed = week.isError || week.isPaused
+  useNotNewest(hasFailed && week.data !== undefined)
   const refresh = useCallback(
     () => void cache.invalidateQueries({ queryKey: queryKeys.plan.record(record) }),
     [cache, record],
@@ -51,8 +55,7 @@ export function usePlanWeek(record: PlanRef, start: string, today: string) {
     horizon: horizon.data,
     days: days.data,
     steps,
-    /** Without a network the read waits, which must not look like loading for ever. */
-    hasFailed: week.isError || week.isPaused,
+    hasFailed,
     refresh,
   }
 }

@@ -9,11 +9,17 @@ import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { roomPaths } from '../rules/addresses.ts'
 
+interface RoomKindGateProps {
+  /** Somebody else who may know the room has not answered yet: until then, no failure is told. */
+  isAwaited?: boolean
+  children: ReactNode
+}
+
 /**
  * Leads on to a community's room, and lets any other be drawn. Notices and notifications give all of them one
  * address and do not say which kind it is: only the rooms service knows its own.
  */
-export function RoomKindGate({ children }: { children: ReactNode }) {
+export function RoomKindGate({ isAwaited = false, children }: RoomKindGateProps) {
   const { roomId = '' } = useParams()
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ROOMS_QUERY_KEYS.preview(roomId),
@@ -24,5 +30,6 @@ export function RoomKindGate({ children }: { children: ReactNode }) {
   const isOfOtherKind = useHasBeen(isRefusal(error))
   if (isOfOtherKind) return children
   if (data) return <Navigate to={roomPaths.room(roomId)} replace />
-  return isFetching ? <ScreenShape /> : <LoadFailedPanel onRetry={() => void refetch()} />
+  if (isFetching || isAwaited) return <ScreenShape />
+  return <LoadFailedPanel onRetry={() => void refetch()} />
 }

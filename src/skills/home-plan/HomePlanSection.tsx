@@ -7,6 +7,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
+import { IfNewest } from '#ui/status/NotNewest.tsx'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
@@ -140,7 +141,9 @@ export function HomePlanSection(props: HomePlanSectionProps) {
 
       {picks.length === 0 ? (
         <Card className="grid gap-2">
-          <SecondaryText>{t('growth.today.noPractices')}</SecondaryText>
+          <IfNewest>
+            <SecondaryText>{t('growth.today.noPractices')}</SecondaryText>
+          </IfNewest>
           <NodeLink text={t('growth.today.chooseOnMap')} onClick={onOpenMap} />
         </Card>
       ) : compact ? (

@@ -1,6 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Loaded } from '#ui/status/Loaded.tsx'
+import { IfNewest } from '#ui/status/NotNewest.tsx'
 import { Dialled } from '#ui/text/Dialled.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -76,7 +77,11 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
           })}
         </ol>
       )}
-      {data.length === 0 && <MutedText>{t('growth.history.empty')}</MutedText>}
+      {data.length === 0 && (
+        <IfNewest>
+          <MutedText>{t('growth.history.empty')}</MutedText>
+        </IfNewest>
+      )}
       {takeBack.problem && <StepWarning>{takeBack.problem}</StepWarning>}
     </>
   )

@@ -57,7 +57,7 @@ export function useStep(place: StepPlace) {
   const takenBack = useTakenBack()
   const key = growthKeys.step(place.profileId, place.branch, place.nodeKey)
   const read = () => readStep(place, !practitioner)
-  const { state, data = null, reload } = useGrowthLoader(key, read)
+  const { state, data = null, reload } = useGrowthLoader(key, read, { notNewest: null })
   const latest = useLatest({ data, practitioner })
 
   // What a write has answered: a status until something is taken back, a plan until it is read again.

@@ -4,16 +4,16 @@ import { useNavigate, useParams } from 'react-router'
 import { userProfileService } from '#live/profiles.ts'
 import { useConversationList } from '#realtime/conversations/conversation-list.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ScreenShape } from '#ui/screen/LazyScreen.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { useConferenceTexts } from '../texts.ts'
-import { RoomJoinLoader } from './RoomJoinLoader.tsx'
 import { RoomStage } from './RoomStage.tsx'
 import { useListedRoom } from './rooms-list.ts'
 
 interface LegacyRoomRouteProps {
-  /** Asked about a room that is no conference, and never before one: a conference must not wait for it. */
-  Gate: ComponentType<PropsWithChildren>
+  /** Leads on to a room that is no conference. Asked beside the list of those: neither waits for the other. */
+  Gate: ComponentType<PropsWithChildren<{ isAwaited: boolean }>>
 }
 
 /** The conference room that the page's address names. */
@@ -50,23 +50,22 @@ function RoomPage({ roomId, Gate, onLeaveRoom }: RoomPageProps) {
   if (data && data !== room) setRoom(data)
 
   if (room) return <RoomStage room={room} onLeaveRoom={onLeaveRoom} />
-  if (isFetching) {
-    return <RoomJoinLoader status="joining" roomName={t('conference.room')} onLeave={onLeaveRoom} />
-  }
   return (
     <div className="flex flex-col">
-      {data === null ? (
-        <Gate>
+      <Gate isAwaited={isFetching}>
+        {isFetching ? (
+          <ScreenShape />
+        ) : data === null ? (
           <EmptyState
             isPage
             icon={<Video />}
             title={common('roomState.notFound')}
             body={t('conference.roomMissing')}
           />
-        </Gate>
-      ) : (
-        <LoadFailedPanel onRetry={() => void refetch()} />
-      )}
+        ) : (
+          <LoadFailedPanel onRetry={() => void refetch()} />
+        )}
+      </Gate>
       <AppButton variant="text" className="self-center" onClick={onLeaveRoom}>
         {t('window.backToChats')}
       </AppButton>

@@ -1,5 +1,6 @@
 import { isolated } from '#lib/direction-overrides.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
+import { IfNewest } from '#ui/status/NotNewest.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { practitionerCarePlanItems } from '../../care-plan/practitioner-plan.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
@@ -20,7 +21,13 @@ export function StepGivenTasks({ childRef, nodeKey }: StepGivenTasksProps) {
   const { t } = useGrowthText()
   const tasks = useGivenTasks(childRef)?.filter((task) => task.nodeKey === nodeKey)
   if (!tasks) return null
-  if (tasks.length === 0) return <MutedText>{t('practitioner.tasks.none')}</MutedText>
+  if (tasks.length === 0) {
+    return (
+      <IfNewest>
+        <MutedText>{t('practitioner.tasks.none')}</MutedText>
+      </IfNewest>
+    )
+  }
   return (
     <ul className="divide-y divide-hairline rounded-field border border-hairline px-3.5">
       {tasks.map(({ id, title, status, completion }) => (
