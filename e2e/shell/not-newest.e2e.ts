@@ -89,18 +89,31 @@ test('money and words that were saved are not denied by what was read before the
   })
 })
 
-test('an old emergency number says so, until it is read again by itself', async ({ page, lab }) => {
+test('an old emergency number says so until it is read again by itself, and then no press goes astray', async ({
+  page,
+  lab,
+}) => {
   const number = { sectionKey: 'watch_out', label: 'Seizures', value: '0912 111 0001' }
   lab.driver.child(ELHAM).addItem(number)
   await openJourney(page, lab, ELHAM, '/journey?section=watch_out')
   await expect(page.getByText(number.value)).toBeVisible()
+  await button(page, 'Add').click()
   const word = page.getByRole('alert').filter({ hasText: 'This may not be the newest' })
   const items = '**/watch_out/items'
   await page.route(items, (route) => route.abort())
   await leaveFor(page, 61_000)
   await word.waitFor()
   await page.unroute(items)
-  await expect(word).toBeHidden()
+  const { x = 0, y = 0 } = (await button(page, 'Try again').boundingBox()) ?? {}
+  const below = await page.waitForFunction(
+    ([left, top]) => {
+      const notice = document.querySelector('[role=alert]')
+      const isGone = !notice?.checkVisibility({ visibilityProperty: true })
+      return isGone && `${document.elementFromPoint(left, top)?.closest('button')?.textContent}`
+    },
+    [x + 20, y + 20] as const,
+  )
+  expect(await below.jsonValue()).toBe('undefined')
 })
 
 const { free } = EVENTS

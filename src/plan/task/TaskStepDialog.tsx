@@ -12,6 +12,7 @@ import {
 } from '#ui/overlays/AlertDialog.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { NotNewest } from '#ui/status/NotNewest.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { AgendaStep } from '../api/records.ts'
@@ -26,10 +27,13 @@ interface TaskStepDialogProps {
   item: AgendaStep
   centerName: string
   live: boolean
+  /** The week could not be read again. */
+  isOld: boolean
   onClose(): void
 }
 
-export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDialogProps) {
+export function TaskStepDialog(props: TaskStepDialogProps) {
+  const { item, centerName, live, isOld, onClose } = props
   const { t, i18n } = useTranslation('plan')
   const task = useTaskCompletion(item, live, onClose)
   const { status, schedule, author, meta } = item
@@ -44,6 +48,7 @@ export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDial
       closeButton={{ onClick: onClose }}
       onClose={onClose}
     >
+      {isOld && <NotNewest />}
       <div className="flex flex-col gap-3">
         <Facts
           rows={[

@@ -4,6 +4,7 @@ const path = ['growth', 'path'] as const
 
 /** What the growth path reads, by the keys with which `readAgain` asks for it. */
 export const growthKeys = {
+  path,
   day: (profileId: string, today: string) => [...path, 'day', profileId, today] as const,
   map: (profileId: string) => [...path, 'map', profileId] as const,
   branch: (profileId: string, branch: string) => [...path, 'branch', profileId, branch] as const,

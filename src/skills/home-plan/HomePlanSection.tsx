@@ -13,7 +13,7 @@ import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
-import { readGrowthAgain, readPathAgain } from '../growth/keys.ts'
+import { growthKeys, readGrowthAgain, readPathAgain } from '../growth/keys.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { CareTaskCard } from './CareTaskCard.tsx'
 import { TodayPracticeCard, TodayPracticeRow } from './Picks.tsx'
@@ -141,7 +141,7 @@ export function HomePlanSection(props: HomePlanSectionProps) {
 
       {picks.length === 0 ? (
         <Card className="grid gap-2">
-          <IfNewest>
+          <IfNewest of={growthKeys.path}>
             <SecondaryText>{t('growth.today.noPractices')}</SecondaryText>
           </IfNewest>
           <NodeLink text={t('growth.today.chooseOnMap')} onClick={onOpenMap} />

@@ -29,7 +29,8 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
   const { t } = useGrowthText()
   useToday()
   const read = () => skillsApi.timeline(profileId, nodeKey)
-  const { data, ...loader } = useGrowthLoader(growthKeys.history(profileId, nodeKey), read)
+  const key = growthKeys.history(profileId, nodeKey)
+  const { data, ...loader } = useGrowthLoader(key, read)
   const [asked, setAsked] = useState<number | null>(null)
   // The entries that are struck through at once, whatever becomes of the next read.
   const [takenBack, setTakenBack] = useState<number[]>([])
@@ -78,7 +79,7 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
         </ol>
       )}
       {data.length === 0 && (
-        <IfNewest>
+        <IfNewest of={key}>
           <MutedText>{t('growth.history.empty')}</MutedText>
         </IfNewest>
       )}

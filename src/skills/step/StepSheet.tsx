@@ -71,7 +71,7 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
         )
       }
     >
-      {state.status === 'ready' && state.stale && <NotNewest />}
+      {isShared && state.status === 'ready' && state.stale && <NotNewest />}
       <div className="flex flex-col gap-5 break-words pb-4">{body}</div>
     </DetailSheet>
   )

@@ -62,7 +62,7 @@ export function DetailSheet(props: DetailSheetProps) {
             </SheetDescription>
           )}
         </div>
-        <NotNewestPlace className="mb-2 max-h-[12vh] overflow-y-auto low:max-h-none">
+        <NotNewestPlace className="mb-2 max-h-[max(12vh,104px)] overflow-y-auto low:max-h-none">
           <div className={sheetBodyClass}>{children}</div>
         </NotNewestPlace>
         {footer && <div className="flex-none pt-4">{footer}</div>}

@@ -23,7 +23,7 @@ export function StepGivenTasks({ childRef, nodeKey }: StepGivenTasksProps) {
   if (!tasks) return null
   if (tasks.length === 0) {
     return (
-      <IfNewest>
+      <IfNewest of={growthKeys.givenTasks(childRef)}>
         <MutedText>{t('practitioner.tasks.none')}</MutedText>
       </IfNewest>
     )
