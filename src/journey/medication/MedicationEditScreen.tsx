@@ -121,7 +121,7 @@ function EditForm({ medication, mode, writes, onBack }: MedicationEditScreenProp
       {showsNotes && (
         // Beside the field: at the button, two long notes would leave no room for the form.
         <ProblemNotice key={open.otherNote} isUnsure className="scroll-mb-24">
-          {isOfNote && failed?.problem}
+          {isOfNote && t('medEdit.noteChanged')}
           <Both
             medication={medication}
             own={{ note: values.note }}

@@ -37,13 +37,13 @@ function openForm(mode: EditMode, shown: Medication, now = shown) {
     changes,
     writes,
     amountLabel: () => 'Each time',
-    noteFailed: () => 'Not saved',
     press: { dose: press, texts, state: press, reminder: press },
   })
   const subject = subjectOf(shown.id, mode)
   medicine.edit(mode, shown)
   return {
     medicine,
+    changes,
     texts,
     type: (words: Partial<MedicineWords>) =>
       changes.change(subject, wordsOf(shown), words, medicine.formOf(shown).sent),
@@ -128,4 +128,19 @@ it('a dose that was given up and is found late takes no note away from whoever i
   const result = normaliseMedication({ ...taken, currentSchedule: dose('2 ml') })
   medicine.onDoseSaved({ ...late, result, carries: dose('2 ml') })
   expect(medicine.formOf(result).texts).toEqual({ note: 'With milk' })
+})
+
+it('a note that is typed while its dose is looked for is told of once the form has ended', () => {
+  const taken = { id: 'zinc', name: 'Zinc', currentSchedule: dose('5 ml') }
+  const zinc = normaliseMedication(taken)
+  const { medicine, changes, type } = openForm('schedule', zinc)
+  type({ amountPerDose: '2 ml' })
+  medicine.formOf(zinc).save()
+  type({ note: 'Never with milk' })
+  const found = { isLate: true, isWanted: true, done: undefined }
+  const result = normaliseMedication({ ...taken, currentSchedule: dose('2 ml') })
+  medicine.onDoseSaved({ ...found, result, carries: dose('2 ml') })
+  expect(medicine.store.getState().saved).toBe('schedule')
+  expect(changes.notesToFollow).toContain('zinc')
+  expect(changes.changesOf(subjectOf('zinc', 'details'))).toEqual({ note: 'Never with milk' })
 })

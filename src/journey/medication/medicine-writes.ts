@@ -1,3 +1,4 @@
+import i18next from 'i18next'
 import { createStore } from 'zustand/vanilla'
 import type { Medication, NewSchedule } from '#account/child/records.ts'
 import type { Saved, Write, Writes } from '#core/writes/create-writes.ts'
@@ -48,8 +49,6 @@ interface Options {
   writes: Pick<Writes, 'store' | 'discard'>
   /** What stands before an amount in the note. */
   amountLabel(): string
-  /** Says of a note that was saved with a dose that only the dose is. */
-  noteFailed(): string
   /** Sends a write of each part, on behalf of the screen. */
   press: {
     dose: Press<Medication, NewSchedule>
@@ -64,7 +63,7 @@ interface Options {
  * before their eyes: no other dose than that one is replaced.
  */
 export function createMedicineWrites(options: Options) {
-  const { records, changes, writes, amountLabel, noteFailed, press } = options
+  const { records, changes, writes, amountLabel, press } = options
   const { id } = options.medication
   const store = createStore<State>(() => ({ editing: null, saved: null, isLate: false }))
   /** The medicine as it stood when the form was opened. */
@@ -84,8 +83,12 @@ export function createMedicineWrites(options: Options) {
 
   /** What the open form tells of. An amount without times is saved with the texts. */
   function partsOfForm(): MedicinePart[] {
-    const texts: MedicinePart[] = isReplaced('texts') ? [] : ['texts']
-    return store.getState().editing === 'schedule' ? ['dose', ...texts] : texts
+    const isDose = store.getState().editing === 'schedule'
+    // What waits in the other form is told as on every screen, and given up there.
+    const other = changes.changesOf(subjectOf(id, isDose ? 'details' : 'schedule')) ?? {}
+    const isOfOther = Object.keys(progressOf('texts')?.carries ?? {}).some((one) => one in other)
+    const texts: MedicinePart[] = isReplaced('texts') || isOfOther ? [] : ['texts']
+    return isDose ? ['dose', ...texts] : texts
   }
 
   /** Ends what is told of these parts. What was replaced is told until it is saved again, or the screen is left. */
@@ -276,6 +279,9 @@ export function createMedicineWrites(options: Options) {
       const { result, carries, isLate } = ended
       changes.settle(result, carries)
       const isOver = endForm(ended, true)
+      const isNoteLeft = changes.changesOf(subjectOf(id, 'schedule'))?.note !== undefined
+      // Typed while the dose was looked for, it leaves the screen with the form, and is told of as well.
+      if (isOver && isLate && isNoteLeft) changes.notesToFollow.add(id)
       // Found late, the note waits for a press. Somebody may still be writing it.
       const note = isOver || !isLate ? changes.takeNoteToFollow(result) : undefined
       if (isLate) return
@@ -286,7 +292,7 @@ export function createMedicineWrites(options: Options) {
       }
       if (note !== undefined) {
         const write = records.correct(result, { note }, amountLabel(), mayReplace(note))
-        press.texts({ ...write, failed: noteFailed })
+        press.texts({ ...write, failed: () => i18next.t('journey:medEdit.noteFailed') })
       } else if (result.amountInNote && !progressOf('texts')) {
         // Other readers of the record would see the amount beside the times that have replaced it.
         const write = records.correct(result, { amountPerDose: '' }, amountLabel())

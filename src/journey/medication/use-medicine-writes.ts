@@ -22,7 +22,6 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
   const isShown = useIsShown()
   const shown = useLatest(medication)
   const amountLabel = useLatest(t('medPhoto.ask.sumAmount'))
-  const noteFailed = useLatest(t('medEdit.noteFailed'))
   const name = isolated(medicationLabel(medication))
   const late = t('medication.arrivedLate', { name })
 
@@ -61,7 +60,6 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
       changes: medicineChanges,
       writes,
       amountLabel: () => amountLabel.current,
-      noteFailed: () => noteFailed.current,
       press: {
         dose: dose.write,
         texts: texts.write,

@@ -92,7 +92,6 @@ export function createPhone(
       changes,
       writes,
       amountLabel: () => 'Each time',
-      noteFailed: () => 'Not saved',
       press: {
         dose: pressOf('dose'),
         texts: pressOf('texts'),
