@@ -161,6 +161,14 @@ test('a conference is open also while the service of the communities is down', a
 }) => {
   lab.driver.fault({ path: /\/preview$/, times: Infinity, answer: { status: 503 } })
   await openRoom(page, lab, AMIR)
+
+  // With one press, where its own list could not be read either.
+  await page.route('**/rooms?*', (route) => route.abort())
+  await page.reload()
+  await expect(button(page, 'Try again')).toBeVisible(PATIENTLY)
+  await page.unroute('**/rooms?*')
+  await button(page, 'Try again').click()
+  await isInside(page)
 })
 
 test('a call and a room never run at once', async ({ page, lab }) => {

@@ -10,8 +10,8 @@ import { roomsApi } from '../api/rooms-api.ts'
 import { roomPaths } from '../rules/addresses.ts'
 
 interface RoomKindGateProps {
-  /** Somebody else who may know the room has not answered yet: until then, no failure is told. */
-  isAwaited?: boolean
+  /** Another reading that may know the room: no failure is told before it has ended, and both are tried again. */
+  beside?: { isFetching: boolean; refetch(): unknown }
   children: ReactNode
 }
 
@@ -19,7 +19,7 @@ interface RoomKindGateProps {
  * Leads on to a community's room, and lets any other be drawn. Notices and notifications give all of them one
  * address and do not say which kind it is: only the rooms service knows its own.
  */
-export function RoomKindGate({ isAwaited = false, children }: RoomKindGateProps) {
+export function RoomKindGate({ beside, children }: RoomKindGateProps) {
   const { roomId = '' } = useParams()
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ROOMS_QUERY_KEYS.preview(roomId),
@@ -30,6 +30,7 @@ export function RoomKindGate({ isAwaited = false, children }: RoomKindGateProps)
   const isOfOtherKind = useHasBeen(isRefusal(error))
   if (isOfOtherKind) return children
   if (data) return <Navigate to={roomPaths.room(roomId)} replace />
-  if (isFetching || isAwaited) return <ScreenShape />
-  return <LoadFailedPanel onRetry={() => void refetch()} />
+  if (isFetching || beside?.isFetching) return <ScreenShape />
+  const retry = () => void Promise.all([refetch(), beside?.refetch()])
+  return <LoadFailedPanel onRetry={retry} />
 }

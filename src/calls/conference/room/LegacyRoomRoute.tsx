@@ -13,7 +13,7 @@ import { useListedRoom } from './rooms-list.ts'
 
 interface LegacyRoomRouteProps {
   /** Leads on to a room that is no conference. Asked beside the list of those: neither waits for the other. */
-  Gate: ComponentType<PropsWithChildren<{ isAwaited: boolean }>>
+  Gate: ComponentType<PropsWithChildren<{ beside: ReturnType<typeof useListedRoom> }>>
 }
 
 /** The conference room that the page's address names. */
@@ -44,7 +44,8 @@ interface RoomPageProps extends LegacyRoomRouteProps {
 
 function RoomPage({ roomId, Gate, onLeaveRoom }: RoomPageProps) {
   const { t, common } = useConferenceTexts()
-  const { data, isFetching, refetch } = useListedRoom(roomId)
+  const list = useListedRoom(roomId)
+  const { data, isFetching, refetch } = list
   // No later reading of the list ends a conference that is running.
   const [room, setRoom] = useState(data)
   if (data && data !== room) setRoom(data)
@@ -52,7 +53,7 @@ function RoomPage({ roomId, Gate, onLeaveRoom }: RoomPageProps) {
   if (room) return <RoomStage room={room} onLeaveRoom={onLeaveRoom} />
   return (
     <div className="flex flex-col">
-      <Gate isAwaited={isFetching}>
+      <Gate beside={list}>
         {isFetching ? (
           <ScreenShape />
         ) : data === null ? (
