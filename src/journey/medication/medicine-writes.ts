@@ -79,21 +79,27 @@ export function createMedicineWrites(options: Options) {
     return progress?.phase === 'unsure' ? wordsIn(progress.carries as Carried) : {}
   }
 
-  const isReplaced = (part: MedicinePart) => progressOf(part)?.trouble?.why === 'replaced'
+  /** Whether the texts that were sent wait in the other form than the one that is open. */
+  function isOfOther(): boolean {
+    const { editing } = store.getState()
+    if (!editing) return false
+    const other = changes.changesOf(subjectOf(id, editing === 'schedule' ? 'details' : 'schedule'))
+    return Object.keys(progressOf('texts')?.carries ?? {}).some((field) => other && field in other)
+  }
+
+  /** What was replaced, and what waits elsewhere, is told until it is saved again, or the screen is left. */
+  const isToldOn = (part: MedicinePart) =>
+    progressOf(part)?.trouble?.why === 'replaced' || (part === 'texts' && isOfOther())
 
   /** What the open form tells of. An amount without times is saved with the texts. */
   function partsOfForm(): MedicinePart[] {
-    const isDose = store.getState().editing === 'schedule'
-    // What waits in the other form is told as on every screen, and given up there.
-    const other = changes.changesOf(subjectOf(id, isDose ? 'details' : 'schedule')) ?? {}
-    const isOfOther = Object.keys(progressOf('texts')?.carries ?? {}).some((one) => one in other)
-    const texts: MedicinePart[] = isReplaced('texts') || isOfOther ? [] : ['texts']
-    return isDose ? ['dose', ...texts] : texts
+    const texts: MedicinePart[] = isToldOn('texts') ? [] : ['texts']
+    return store.getState().editing === 'schedule' ? ['dose', ...texts] : texts
   }
 
-  /** Ends what is told of these parts. What was replaced is told until it is saved again, or the screen is left. */
+  /** Ends what is told of these parts. */
   function forget(parts: readonly MedicinePart[]): void {
-    for (const part of parts) if (!isReplaced(part)) writes.discard(partOf(id, part))
+    for (const part of parts) if (!isToldOn(part)) writes.discard(partOf(id, part))
   }
 
   /** What was told of the last write is over with the next, and with the next word. */
@@ -236,7 +242,7 @@ export function createMedicineWrites(options: Options) {
     forgetFailures,
 
     /** Back gives up what the form has sent. */
-    giveUp: () => forget(partsOfForm()),
+    giveUp: () => store.getState().editing && forget(partsOfForm()),
 
     edit,
 

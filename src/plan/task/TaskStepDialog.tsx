@@ -12,7 +12,6 @@ import {
 } from '#ui/overlays/AlertDialog.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { NotNewest } from '#ui/status/NotNewest.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { AgendaStep } from '../api/records.ts'
@@ -27,13 +26,10 @@ interface TaskStepDialogProps {
   item: AgendaStep
   centerName: string
   live: boolean
-  /** The week could not be read again. */
-  isOld: boolean
   onClose(): void
 }
 
-export function TaskStepDialog(props: TaskStepDialogProps) {
-  const { item, centerName, live, isOld, onClose } = props
+export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDialogProps) {
   const { t, i18n } = useTranslation('plan')
   const task = useTaskCompletion(item, live, onClose)
   const { status, schedule, author, meta } = item
@@ -48,7 +44,6 @@ export function TaskStepDialog(props: TaskStepDialogProps) {
       closeButton={{ onClick: onClose }}
       onClose={onClose}
     >
-      {isOld && <NotNewest />}
       <div className="flex flex-col gap-3">
         <Facts
           rows={[

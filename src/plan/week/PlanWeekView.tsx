@@ -110,7 +110,7 @@ function Week({ record, isAwaited }: Omit<PlanWeekViewProps, 'children'>) {
   if (isAwaited) return <Skeleton variant="row" lines={3} aria-label={t('loading')} />
   // A step that has left the week stays as it was when it was opened.
   const item = opened && (steps?.find(({ id }) => id === opened.id) ?? opened)
-  const dialog = { centerName, live, isOld: hasFailed, onClose: () => setOpened(null) }
+  const dialog = { centerName, live, onClose: () => setOpened(null) }
   return (
     <>
       <WeekStrip
@@ -126,7 +126,7 @@ function Week({ record, isAwaited }: Omit<PlanWeekViewProps, 'children'>) {
       </SectionTitle>
       <div className="-mt-1 flex flex-col gap-5">{dayBody()}</div>
       {item?.type === 'session' && (
-        <SessionStepDialog {...dialog} item={item} onRefresh={refresh} />
+        <SessionStepDialog {...dialog} item={item} isOld={hasFailed} onRefresh={refresh} />
       )}
       {item?.type === 'home_task' && <TaskStepDialog {...dialog} item={item} />}
     </>

@@ -63,6 +63,11 @@ function readFailedSoon(): void {
 }
 
 function readFailed(): void {
+  // What is still on its way may fail as well.
+  if (queryClient.isFetching({ type: 'active' }) > 0) {
+    readFailedSoon()
+    return
+  }
   // An open chat reads by itself what it has missed.
   const predicate = ({ state, meta }: Query) =>
     state.status === 'error' && state.data !== undefined && !meta?.keepsItself
