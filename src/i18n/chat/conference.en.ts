@@ -1,6 +1,5 @@
 export default {
   conference: {
-    room: 'Room',
     roomMissing: "The room you're looking for doesn't exist",
     onlyLeave: 'Leave without deactivating',
     stillLive: 'You are live in a conference',

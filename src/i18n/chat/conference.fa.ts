@@ -3,7 +3,6 @@ import type en from './conference.en.ts'
 
 export default {
   conference: {
-    room: 'اتاق',
     roomMissing: 'اتاقی که دنبالش هستید وجود ندارد',
     onlyLeave: 'خروج بدون غیرفعال کردن',
     stillLive: 'شما در گفت‌وگوی زنده روی صحنه‌اید',
