@@ -97,6 +97,8 @@ test('a keyboard goes on where the pressed button has gone', async ({ page, lab 
             .getByRole('timer')
             .getByText(/^00:01/)
             .waitFor()
+        // Only then has the ticket come, and with it the focus, which a key must not meet on its way.
+        if (name === 'Back') await page.locator('main h2:focus').waitFor()
         await page.getByRole('button', { name }).last().press('Enter')
       }
       await expect(page.locator('main :focus'), what).toHaveText(heir)
